@@ -26,7 +26,7 @@ import {
   unlinkSync,
   utimes,
 } from './disk.ts'
-import { areSamePhotographs, isSameFile, stampFrom } from './stamp.ts'
+import { isSameFile } from './stamp.ts'
 
 /** To another name, folder or disk, never onto another file. */
 export async function move(origin: string, destination: string, disk?: number): Promise<void> {
@@ -38,12 +38,6 @@ export async function move(origin: string, destination: string, disk?: number): 
     await copyWhole(origin, destination, disk)
     await removeMoved(origin, destination)
   }
-}
-
-/** Another one may have its name since it was read: `stamp` is what was noted then. */
-export async function expectFile(file: string, stamp: string | undefined): Promise<void> {
-  if (stamp && !areSamePhotographs(stamp, stampFrom([await stat(file)])))
-    throw Object.assign(new Error(`Another file lies at ${file}`), { code: 'ECHANGED' })
 }
 
 /**

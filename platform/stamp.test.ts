@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { areSamePhotographs, isSameFile, isUnchanged, stampShift } from './stamp.ts'
+import { isSameFile } from './stamp.ts'
 
 const taken = Date.UTC(2026, 9, 25, 0, 30, 7, 480)
 const MINUTE = 60_000
@@ -21,13 +21,4 @@ test.each([
 
 test('on a card, frames that lie one step apart are two', () => {
   expect(isSameFile({ size: 5, mtimeMs: 8000 }, { size: 5, mtimeMs: 10_000 })).toBe(false)
-})
-
-test('photographs of one shot are the same when each of them is', () => {
-  const [before, later] = ['9:60000 5:61000', '9:3660000 5:3661000 and a side file']
-  expect(areSamePhotographs(before, later)).toBe(true)
-  expect(isUnchanged(before, later)).toBe(false)
-  expect(areSamePhotographs(before, '9:60000 -')).toBe(false)
-  expect(areSamePhotographs(before, '9:60000')).toBe(false)
-  expect([later, before, '9:60000 5:90000'].map(stamp => stampShift(before, stamp))).toEqual([3_600_000, 0, Number.NaN])
 })

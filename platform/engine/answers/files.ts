@@ -7,7 +7,7 @@ import { fullPathOf } from '../files/paths.ts'
 import { renameImages } from '../files/renameImages.ts'
 import { asFile } from '../files/resource.ts'
 import { transferImages } from '../files/transfer.ts'
-import { DELETED, filesAt, filesOf, findImage, findImages, fullPath } from '../records/images.ts'
+import { DELETED, filesAt, filesOf, findImage, findImages, fullPath, typesOfOthers } from '../records/images.ts'
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { type Answers, plainId, Reply, type Wait } from '../server/router.ts'
@@ -40,9 +40,10 @@ export function answerFiles(engine: Engine): Answers {
             ))
               changed.add(id)
           const lying = onDisk()
+          const others = typesOfOthers(database, ids)
           const files = [...its.values()].flat().map(async image => {
             if (changed.has(image.id)) return []
-            const { types, besides } = await lying(fullPath(folderOf(image), image.path))
+            const { types, besides } = await lying(fullPath(folderOf(image), image.path), others.get(image.id))
             return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file =>
               asFile(image.id, { ...file, stamp: stampAsRead(image, file.type) }),
             )

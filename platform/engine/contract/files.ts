@@ -6,7 +6,7 @@ export type FileResource = Resource<
   {
     path: string
     type: string
-    /** What was read of a photograph, as `platform/stamp.ts` notes it: another one may have its name before it is copied. */
+    /** What was noted of a photograph (`prints/notes.ts`): another one may have its name before it is copied. */
     stamp?: string
   }
 >

@@ -2,6 +2,7 @@ import { constants } from 'node:fs'
 import { copyFile, mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isFolder } from '../../files.ts'
+import { sharePrints } from '../prints/record.ts'
 import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -108,6 +109,7 @@ async function joinProject(tools: Tools, project: Project, copies: Copying[], pl
         `insert into images (${columns.join(', ')}) values (${columns.map(() => '?').join(', ')})`,
         ...Object.values(copy),
       )
+      sharePrints(database, image, id)
       database.run(
         `insert into faces (id, image, position, face, descriptor, person)
           select lower(hex(randomblob(16))), ?, position, face, descriptor, person from faces where image = ?`,

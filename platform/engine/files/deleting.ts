@@ -2,7 +2,7 @@ import { exists } from '../../files.ts'
 import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { rememberImages, rememberPlaces } from '../ingest/records.ts'
-import { DELETED, filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
+import { DELETED, filesAt, findImages, fullPath, type ImageRow, typesOfOthers } from '../records/images.ts'
 import { keepLeft } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
@@ -52,8 +52,11 @@ export async function deleteImages(
   const folder = project.attributes.path
   await rememberImages(database, project.id)
   // Another photograph may lie where one was that has gone.
-  const images = findImages(database, ids, 'images.id, images.path, gone').filter(({ gone }) => !gone)
-  const found = await hand.run('findFiles', folder, images)
+  const columns = 'images.id, images.path, types, stamp, gone'
+  const images = findImages(database, ids, columns).filter(({ gone }) => !gone)
+  const others = typesOfOthers(database, ids)
+  const wanted = images.map(({ id, path, types, stamp }) => ({ id, path, types, stamp, others: others.get(id) }))
+  const found = await hand.run('findFiles', folder, wanted)
   if (!found) {
     const away: Failure = { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
     return { deleted: [], errors: images.map(({ id }) => asError(id, 'image', away)) }
@@ -134,7 +137,8 @@ async function stillThere(
   files: DoomedFile[],
   error: unknown,
 ): Promise<[path: string, Failure][]> {
-  const found = await hand.run('findFiles', folder, leaving).catch(() => null)
+  const unknown = leaving.map(({ id, path }) => ({ id, path, types: '[]', stamp: null }))
+  const found = await hand.run('findFiles', folder, unknown).catch(() => null)
   const lying = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
   const left = found ? files.filter(({ id, type }) => lying.has(`${id} ${type}`)) : files
   return left.map(({ path }) => [path, asFailure(error)])

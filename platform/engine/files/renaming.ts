@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { rememberImages } from '../ingest/records.ts'
-import type { Database } from '../records/database.ts'
+import { typesOfOthers } from '../records/images.ts'
 import type { Tools } from '../scan/stage.ts'
 import { whileMoving } from './atRest.ts'
 import type { Move, Part, Wanted } from './hand/renaming.ts'
@@ -25,10 +25,11 @@ export async function renameFiles(
   await rememberImages(database, project)
   const plan = beginPlan(database, 'rename', project, folder)
   const parts: string[] = []
-  for (let at = 0; at < wanted.length; at += IMAGES_IN_PART)
-    parts.push(JSON.stringify(wanted.slice(at, at + IMAGES_IN_PART)))
-  await keepParts(database, plan, parts)
   const images = wanted.map(({ id }) => id)
+  const others = typesOfOthers(database, images)
+  const all = wanted.map(image => ({ ...image, others: others.get(image.id) }))
+  for (let at = 0; at < all.length; at += IMAGES_IN_PART) parts.push(JSON.stringify(all.slice(at, at + IMAGES_IN_PART)))
+  await keepParts(database, plan, parts)
   return await whileMoving(images, async () => {
     try {
       const planned = await hand.run('planMoves', { database: database.file, plan: plan.id, folder })
@@ -41,7 +42,7 @@ export async function renameFiles(
       await move(tools, plan, folder, 'aside')
       enterStep(database, plan, 'place')
       await move(tools, plan, folder, 'place')
-      await finish(database, plan)
+      await finish(tools, plan, folder)
     } catch (error) {
       await undo(tools, plan, folder) // if that fails too, it is tried again later
       return asFailure(error)
@@ -59,18 +60,25 @@ export async function resumeRenaming(tools: Renamer, plan: Plan, folder: string)
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') await undo(tools, plan, folder)
     throw error
   }
-  await finish(tools.database, plan)
+  await finish(tools, plan, folder)
 }
 
 async function move({ database, hand }: Renamer, { id }: Plan, folder: string, step: Move, again = false) {
   await hand.run('moveFiles', { database: database.file, plan: id, folder, step, again })
 }
 
-async function finish(database: Database, plan: Plan): Promise<void> {
+async function finish({ database, hand }: Renamer, plan: Plan, folder: string): Promise<void> {
+  const where = { database: database.file, plan: plan.id, folder }
+  const stamps = await hand.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next look notes them
   for (const { images } of partsOf<Part>(database, plan)) {
     database.note(() => {
-      for (const { id, path, types } of images)
-        database.run('update images set path = ?, types = ?, gone = 0 where id = ?', path, types, id)
+      for (const { id, path, types } of images) {
+        const values = [path, types, stamps.get(id) ?? null, id]
+        database.run(
+          'update images set path = ?, types = ?, stamp = coalesce(?, stamp), gone = 0 where id = ?',
+          ...values,
+        )
+      }
     })
     await nextTurn()
   }

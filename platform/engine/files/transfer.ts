@@ -1,5 +1,5 @@
 import type { Engine } from '../engine.ts'
-import { findImage, fullPath, pathBelow } from '../records/images.ts'
+import { findImage, fullPath, pathBelow, typesOfOthers } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurns } from '../turns.ts'
@@ -55,10 +55,12 @@ async function transferSome(engine: Engine, project: Project, wanted: Wanted[], 
   const done: Done = { arrived: {}, failed: {} }
   const ids = wanted.map(({ id }) => id)
   const changed = await findChanged(engine, project, ids)
+  const others = typesOfOthers(engine.database, ids)
   const known = wanted.flatMap(({ id, destination }) => {
     const image = findImage(engine.database, id)
     const isKnown = image?.project === project.id
-    if (isKnown && !changed.has(id)) return { id, from: fullPath(folder, image.path), to: destination }
+    if (isKnown && !changed.has(id))
+      return { id, from: fullPath(folder, image.path), to: destination, others: others.get(id) }
     done.failed[id] = isKnown ? CHANGED.detail : 'This image is not in the project'
     return []
   })

@@ -54,7 +54,7 @@ test('a photograph keeps its print whatever other programs write into its file, 
   for (const { file, print } of files) {
     const look = await lookInto(file)
     const { size, mtimeMs, ctimeMs } = await stat(file)
-    expect(look, file).toEqual({ size, mtimeMs, ctimeMs, print })
+    expect(look, file).toMatchObject({ size, mtimeMs, ctimeMs, print })
     expect((await readFile(file)).includes('long long'), file).toBe(true)
   }
 })

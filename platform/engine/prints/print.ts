@@ -11,27 +11,33 @@ export interface FileLook {
   size: number
   mtimeMs: number
   ctimeMs: number
-  /** '' where the picture has none: then other things tell whether two are the same. */
-  print: string
+  /** '' where the picture has none; missing where nothing of it may be read. */
+  print?: string
+  /** How much of the file follows from where the picture's data begin: metadata lie before these. */
+  rest?: number
 }
 
 /**
  * Throws as `open` does where the file is gone or refused. Reads nothing of a file whose data lie in a cloud only: then
  * `print` is undefined.
  */
-export async function lookInto(path: string): Promise<Omit<FileLook, 'print'> & { print: string | undefined }> {
+export async function lookInto(path: string): Promise<FileLook> {
   // Before it is opened: a Mac would fetch it then. No cloud keeps files back on Linux, where some disks never tell their room.
   if (process.platform !== 'linux') {
     const { size, mtimeMs, ctimeMs, blocks } = await stat(path)
-    if (size > SMALL && blocks === 0) return { size, mtimeMs, ctimeMs, print: undefined }
+    if (size > SMALL && blocks === 0) return { size, mtimeMs, ctimeMs }
   }
   await using file = await open(path)
   const { size, mtimeMs, ctimeMs } = await file.stat() // before it is read: what changes meanwhile has another time then
-  const print = await printOf(bounded(readerOf(file), size)).catch(error => {
-    if (error instanceof RangeError) return '' // a damaged head leads out of the file
+  const read = bounded(readerOf(file), size)
+  try {
+    const parts = await findData(read)
+    const rest = parts[0] && size - parts[0].start
+    return { size, mtimeMs, ctimeMs, print: await printOf(read, parts), rest }
+  } catch (error) {
+    if (error instanceof RangeError) return { size, mtimeMs, ctimeMs, print: '' } // a damaged head leads out of the file
     throw error
-  })
-  return { size, mtimeMs, ctimeMs, print }
+  }
 }
 
 /** Windows keeps the smallest files in its list of files, where they take no room of their own. */
@@ -55,8 +61,7 @@ function noiseIn(piece: Buffer): number {
 const NOTHING = Buffer.alloc(32)
 
 /** Reads on until there is noise enough: mostly the first piece has it. */
-async function printOf(read: Read): Promise<string> {
-  const parts = await findData(read)
+async function printOf(read: Read, parts: ByteRange[]): Promise<string> {
   const size = sizeOf(parts)
   const held: Buffer[] = []
   let noise = 0

@@ -140,6 +140,15 @@ const steps = [
   // Until now decisions had no time: only that of the shoot tells whether a side file is later.
   `alter table projects add column opened_before integer;
     update projects set opened_before = unixepoch(attributes ->> '$.last_accessed') * 1000`,
+  // Of photographs that were moved out of their shoot they are kept as long as these are.
+  `create table prints (image text not null, print text not null, primary key (image, print)) strict, without rowid;
+    create index images_by_print on prints (print);
+    create trigger prints_of_images after delete on images
+      when not exists (select 1 from left_images where id = old.id)
+      begin delete from prints where image = old.id; end;
+    create trigger prints_of_left_images after delete on left_images
+      when not exists (select 1 from images where id = old.id)
+      begin delete from prints where image = old.id; end`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -66,6 +66,16 @@ export function findImages(database: Database, ids: string[], columns = 'images.
     JSON.stringify(ids),
   )
 }
+/** Two photographs can have one name, as a JPEG and a RAW file: the extensions of the other one, by images that have one. */
+export function typesOfOthers(database: Database, ids: string[]): Map<string, string[]> {
+  const twins = database.all<{ id: string; types: string }>(
+    `select images.id, twins.types from json_each(?) as wanted cross join images on images.id = wanted.value
+      cross join images as twins on twins.project = images.project and twins.path = images.path
+      where twins.id <> images.id and twins.gone = 0 and images.gone = 0`,
+    JSON.stringify(ids),
+  )
+  return new Map(twins.map(({ id, types }) => [id, JSON.parse(types)]))
+}
 /** The project's images in the order in which the page shows them. */
 export function imagesAsShown<Row extends object>(
   database: Database,

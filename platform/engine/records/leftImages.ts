@@ -33,7 +33,3 @@ export function findLeft(database: Database, ids: string[]): ImageRow[] {
     )
     .map(({ image }) => JSON.parse(image))
 }
-export function findLeftByStamp(database: Database, stamps: [string, string]): ImageRow | undefined {
-  const found = database.get<{ image: string }>('select image from left_images where stamp in (?, ?)', ...stamps)
-  return found && JSON.parse(found.image)
-}

@@ -40,7 +40,7 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   for (const table of TABLES) copyTable(table)
   copyRows('images', `select ${decided}, '[]' as types from images indexed by images_again where ${isDecided}`)
   copyStacks()
-  copyRows('given', 'select * from given')
+  for (const table of ['given', 'prints']) copyRows(table, `select * from ${table}`)
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   tellRefused()

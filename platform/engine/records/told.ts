@@ -94,6 +94,28 @@ export const DECISION_IN: Record<keyof Decided, Decision> = {
   taken: 'taken',
 }
 
+/** Also that there is to be none of it. */
+export const isDecided = (image: Decided, what: Decision): boolean =>
+  columnsOf(what).some(column => image[column] !== null)
+const columnsOf = (what: Decision) =>
+  (Object.keys(DECISION_IN) as (keyof Decided)[]).filter(column => DECISION_IN[column] === what)
+
+/** Two of them turn out to be one photograph: of each kind, what was decided later holds. */
+export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since'> {
+  const since: Since = {}
+  const decided = {} as Record<keyof Decided, unknown>
+  for (const what of DECISIONS) {
+    const times = images.map(image => {
+      const at: Since = JSON.parse(image.since ?? '{}')
+      return at[what] ?? (isDecided(image, what) ? 0 : -1)
+    })
+    const latest = times.indexOf(Math.max(...times))
+    if (times[latest]! > 0) since[what] = times[latest]
+    for (const column of columnsOf(what)) decided[column] = images[latest]![column]
+  }
+  return { ...(decided as Decided), since: JSON.stringify(since) }
+}
+
 /** As files would tell what is decided here. */
 export function asTold(image: Decided & Pick<ImageRow, 'source' | 'rotation'>): Told {
   const { rating, color, tagged, hide, crop, turned, taken } = image

@@ -1,6 +1,11 @@
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
-import type { ImageRow } from '../records/images.ts'
+import type { Found } from '../prints/lying.ts'
+import { keyOf, notesOf } from '../prints/notes.ts'
+import { notePrints, sharePrints } from '../prints/record.ts'
+import type { Database } from '../records/database.ts'
+import { findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
+import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
@@ -81,51 +86,57 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
   const folder = project.attributes.path
   const byId = new Map(known.map(image => [image.id, image]))
   const where = { database: database.file, project: project.id, folder, shots }
-  const lying = known.length ? await workshop.beside('imagesLyingIn', where) : []
-  const images = new Map(
-    lying.flatMap(({ id = '' }, at) => {
-      const image = byId.get(id)
-      return image ? [[shots[at]!.path, image] as const] : []
+  const lying: Found[] = known.length ? await workshop.beside('photographsLyingIn', where) : shots
+  const imageOf = ({ image = '' }: Found) => byId.get(image)
+  const times = new Map(
+    lying.flatMap(found => {
+      const image = imageOf(found)
+      return image?.status ? [[found.path, takenAt(image)] as const] : []
     }),
   )
-  const times = new Map([...images].filter(([, { status }]) => status).map(([path, image]) => [path, takenAt(image)]))
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
   const missing = new Set(known)
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
   let changesGroups = false
-  for (const [at, { path, types: list }] of shots.entries()) {
-    const image = images.get(path)
-    const types = JSON.stringify(list)
+  for (const found of lying) {
+    const { path, half, joined = [], stamp } = found
+    const image = imageOf(found)
+    const types = JSON.stringify(found.types)
     const place = places.get(path)!
-    if (!image || image.gone) added.push(image?.id ?? newId())
+    const id = image?.id ?? newId()
+    const others = half ? [half] : joined
+    if (!image || image.gone) added.push(id)
     if (!image) {
       changesGroups = true
-      const values = [added.at(-1)!, project.id, path, types, place]
-      changes.push(() =>
-        database.run('insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)', ...values),
-      )
+      const values = [id, project.id, path, types, place]
+      changes.push(() => {
+        database.run('insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)', ...values)
+        takeOver(database, id, others)
+      })
       continue
     }
     missing.delete(image)
-    const isSame = image.path === path && image.types === types
+    const isSame = image.path === path && image.types === types && !others.length
     if (!image.gone && !isSame) areOthersChanged = true
-    const { stamp } = lying[at]!
     if (image.gone || !isSame || image.place !== place) changesGroups = true
     else if (!stamp) continue
-    const values = [path, types, place, stamp ?? null, image.id]
-    changes.push(() =>
+    changes.push(() => {
+      const values = [path, types, place, stamp ?? null, id]
       database.run(
         'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',
         ...values,
-      ),
-    )
+      )
+      if (stamp) notePrints(database, id, notesOf({ types, stamp }))
+      takeOver(database, id, others)
+    })
   }
   const given = new Set(shots.map(({ path }) => path))
+  const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
   for (const { id, gone, path } of missing) {
-    if (gone || !given.has(path)) continue
-    areOthersChanged = changesGroups = true // another photograph has its name
+    if (gone || !(given.has(path) || merged.has(id))) continue
+    areOthersChanged = changesGroups = true // another photograph has its name, or it is one with another
     changes.push(() => database.run('update images set gone = 1 where id = ?', id))
   }
   if (changesGroups) database.run('update projects set grouped = 0 where id = ?', project.id)
@@ -135,6 +146,21 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
     }),
   )
   return { missing: [...missing], added, areOthersChanged }
+}
+
+/** What was decided about others holds for this one, too; about copies only where it is undecided itself. */
+function takeOver(database: Database, id: string, from: string[]): void {
+  if (!from.length) return
+  const own = findImage(database, id)!
+  const printsOf = (image: ImageRow) => Object.values(notesOf(image)).map(keyOf)
+  const isOpen = !DECISIONS.some(what => isDecided(own, what))
+  const others = findImages(database, from).filter(
+    other => isOpen || !printsOf(other).some(print => printsOf(own).includes(print)),
+  )
+  const columns = latestOf([own, ...others])
+  const names = Object.keys(columns).map(column => `${column} = ?`)
+  database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
+  for (const { id: other } of others) sharePrints(database, other, id)
 }
 
 const takenAt = ({ taken, captured_at }: Known) => (taken ? Date.parse(taken) : captured_at)

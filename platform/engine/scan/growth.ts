@@ -1,16 +1,22 @@
 import { ImageStatus } from '../contract.ts'
+import { atOnce } from '../files/hand/atOnce.ts'
+import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
+import type { Reading } from '../records/told.ts'
 import { listShots } from './folder.ts'
-import { stampsOf } from './shots.ts'
-
-const FILES_AT_ONCE = 100
+import { lookAt, READING } from './shots.ts'
 
 /**
- * Whether photographs have come to a scanned folder, or become whole: a card is often still being copied into it. For a
- * thread of its own.
+ * Whether photographs have come to a scanned folder, got other names, or become whole: a card is often still being copied
+ * into it. `isThorough`: where the disk does not tell what has changed, their prints do. For a thread of its own.
  */
-export async function hasGrown({ database, project, folder }: Record<'database' | 'project' | 'folder', string>) {
+export async function hasGrown({
+  database,
+  project,
+  folder,
+  isThorough,
+}: Record<'database' | 'project' | 'folder', string> & { isThorough: boolean }): Promise<boolean> {
   // An end of the engine may have left them without scenes.
   const [{ grouped } = { grouped: 0 }] = snapshot<{ grouped: number }>(
     database,
@@ -18,25 +24,39 @@ export async function hasGrown({ database, project, folder }: Record<'database' 
     project,
   )
   if (grouped !== 1) return true
-  const images = new Map<string, ImageRow>()
-  for (const image of snapshot<ImageRow>(
-    database,
-    'select path, types, stamp, status, told from images where project = ? and gone = 0 order by rowid',
-    project,
-  ))
-    images.set(image.path, image)
+  const images = Map.groupBy(
+    snapshot<ImageRow>(
+      database,
+      'select path, types, stamp, status, told from images where project = ? and gone = 0 order by rowid',
+      project,
+    ),
+    ({ path }) => path,
+  )
   const { shots } = await listShots(folder)
   const isNew = ({ path, types }: (typeof shots)[number]) => {
-    const image = images.get(path)
-    return !image || image.types !== JSON.stringify(types) || !(image.status & ImageStatus.Assessments)
+    const its = images.get(path)
+    const known = its?.flatMap(({ types }) => JSON.parse(types)).sort()
+    return !its || JSON.stringify(known) !== JSON.stringify(types) || !its.every(isRead)
   }
   if (shots.some(isNew)) return true
-  for (let from = 0; from < shots.length; from += FILES_AT_ONCE) {
-    const known = shots.slice(from, from + FILES_AT_ONCE).map(({ path }) => images.get(path)!)
-    const now = await Promise.all(known.map(image => stampsOf(filesOf(folder, image))))
-    if (known.some(({ stamp, told }, at) => stamp !== now[at]!.stamp || besideOf(told) !== now[at]!.beside)) return true
-  }
-  return false
+  let hasChanged = false
+  await atOnce(
+    shots.flatMap(({ path }) => images.get(path)!),
+    async image => {
+      hasChanged ||= await isChanged(folder, image, !isThorough)
+    },
+  )
+  return hasChanged
 }
 
-const besideOf = (told: string | null): string | undefined => (told ? JSON.parse(told).beside : undefined)
+/** Looked at, and read by this version. */
+const isRead = ({ status, told }: ImageRow) =>
+  !!(status & ImageStatus.Assessments) && readingOf(told)?.version === READING
+
+async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
+  const before = notesOf(image)
+  const { notes, beside } = await lookAt(filesOf(folder, image), before, trusting)
+  return asStamp(notes) !== asStamp(before) || readingOf(image.told)?.beside !== beside
+}
+
+const readingOf = (told: string | null): Reading | undefined => (told ? JSON.parse(told) : undefined)

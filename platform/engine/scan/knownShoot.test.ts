@@ -18,8 +18,9 @@ interface Made {
 /** Photographs with the names that the camera gives on every card. */
 async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: Made): Promise<void> {
   await mkdir(at(folder), { recursive: true })
-  const jpeg = await photograph()
   for (let index = first; index < first + count; index++) {
+    const jpeg = exposures.get(`${day} ${index}`) ?? (await photograph())
+    exposures.set(`${day} ${index}`, jpeg)
     const capturedAt = Date.UTC(2026, 4, day, hour, 0, day * index ** 2)
     const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
     const file = at(`${folder}/IMG_${index}.JPG`)
@@ -27,6 +28,9 @@ async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: M
     await utimes(file, capturedAt / 1000, capturedAt / 1000)
   }
 }
+
+/** Each has its own noise. */
+const exposures = new Map<string, Buffer>()
 
 /** Opens a folder and gives its first photograph as many stars. */
 async function rate(folder: string, stars: number): Promise<string> {

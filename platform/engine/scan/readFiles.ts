@@ -1,8 +1,10 @@
 import { availableParallelism } from 'node:os'
-import { photographsOf, withSideFile } from '../../stamp.ts'
 import { ImageStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
+import { isSameTime } from '../prints/lying.ts'
+import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
+import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
@@ -12,6 +14,7 @@ import {
   asTold,
   DECISIONS,
   type Decided,
+  isDecided,
   isSame,
   type Reading,
   type Since,
@@ -57,14 +60,15 @@ export async function readImages(
 ): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(atRest))
-  const columns = 'images.id, project, images.path, types, stamp, status, told, findings is not null as findings'
+  const columns = `images.id, project, images.path, types, stamp, status, told, taken, captured_at,
+    findings is not null as findings`
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
   const shots = [...before.values()].map((image): KnownShot => {
     const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
     return {
       id: image.id,
       files: filesOf(project.attributes.path, image),
-      stamp: image.status & ImageStatus.MetadataRead ? image.stamp : null,
+      notes: image.status & ImageStatus.MetadataRead && image.stamp ? notesOf(image) : null,
       reading,
       isOld: renews && reading?.version !== READING,
     }
@@ -93,18 +97,25 @@ export async function readImages(
 }
 
 /**
- * Since the folder was listed, another program has given its name to a photograph that is known by another one: the next
- * look at the folder says which is which.
+ * Since the folder was listed, another program has given its name to another photograph: the next look at the folder says
+ * which is which.
  */
-function isAnothers(database: Database, before: ImageRow, { id, stamp, isKnown }: ToldShot): boolean {
-  if (isKnown || !before.stamp) return false
-  const others = 'select 1 from images where stamp in (?, ?) and project = ? and id <> ?'
-  return !!database.get(others, photographsOf(stamp), withSideFile(stamp), before.project, id)
+function isAnothers(database: Database, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
+  if (isKnown) return false
+  const prints = JSON.stringify(Object.values(notes).map(keyOf))
+  const known = database.all<{ id: string }>(
+    `select image as id from json_each(?) as wanted cross join prints on print = wanted.value
+      cross join images on images.id = image where project = ?`,
+    prints,
+    before.project,
+  )
+  if (known.length || !before.stamp) return known.length > 0 && !known.some(image => image.id === id)
+  return isSameTime(before, capturedAt) === false
 }
 
 /** Whether there is anything that pages don't know. */
 function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
-  const { id, stamp, shot, source, capturedAt, reading, isKnown } = told
+  const { id, notes, shot, source, capturedAt, reading, isKnown } = told
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
     database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)
@@ -122,14 +133,22 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
   const before = image.told ? null : database.get<Timeless>(TIMELESS, image.project)
   const isLater = !!before?.opened_before && told.written.side > before.opened_before + DAY_MS
   const { since, decided } = agree(image, { ...image, ...facts }, told, isLater)
-  const columns = { ...facts, ...decided, stamp, told: JSON.stringify(reading), since: JSON.stringify(since) }
+  const columns = {
+    ...facts,
+    ...decided,
+    stamp: asStamp(notes),
+    told: JSON.stringify(reading),
+    since: JSON.stringify(since),
+  }
   const names = Object.keys(columns).map(column => `${column} = ?`)
   database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
+  notePrints(database, id, notes)
   const takenAt = ({ taken, capture_time }: ImageRow) => taken ?? capture_time
   const isRegrouped = !isKnown || takenAt(image) !== takenAt({ ...image, ...columns })
   if (isRegrouped) database.run('update projects set grouped = 0 where id = ?', image.project)
   const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
-  return !isKnown || Object.keys(decided).some(isNews)
+  const { shot: _shot, source: _source, ...shown } = facts
+  return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
 }
 
 /** Earlier versions noted no times. What was written a day after such a shoot was opened last is later than its decisions. */
@@ -141,7 +160,7 @@ const DAY_MS = 24 * 3600 * 1000
 function agree(
   image: ImageRow,
   now: ImageRow,
-  { reading, written, isKnown, stamp }: ToldShot,
+  { reading, written, isKnown, notes }: ToldShot,
   isLater: boolean,
 ): { since: Since; decided: Partial<Decided> } {
   const since: Since = JSON.parse(image.since ?? '{}')
@@ -150,7 +169,7 @@ function agree(
     ? toldAnew(before, reading, written, since)
     : undecidedOf(image, toldFirst(reading, written), since, isLater ? reading.side : undefined)
   const decided = asDecided(news, now)
-  if (!isKnown && isReshaped(image, { ...now, stamp })) {
+  if (!isKnown && isReshaped(image, { ...now, stamp: asStamp(notes) })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
     since.crop = since.turned = Date.now()
@@ -164,13 +183,13 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
   return one!.width !== other!.width || one!.height !== other!.height
 }
 /** Without its JPEG, a photograph is shown from its RAW file. */
-const countOf = ({ stamp }: ImageRow) => photographsOf(stamp ?? '').split(' ').length
+const countOf = (image: ImageRow) => Object.keys(notesOf(image)).length
 
 /** Without what has been decided here already. */
 function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}): Told {
   const mine = asTold(image)
   for (const what of DECISIONS) {
-    if (mine[what] === undefined || later[what] !== undefined) continue
+    if (!isDecided(image, what) || later[what] !== undefined) continue
     if (!isSame(what, mine, told)) since[what] ??= Date.now()
     delete told[what]
   }

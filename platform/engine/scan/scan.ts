@@ -31,7 +31,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
   const { database, events, projects } = engine
   const started = Date.now()
   const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
-  await readFiles(scan)
+  await readFiles(scan, { renews: true })
   projects.change(project, countImages(scan))
   projects.announce(project)
   // Not before their capture times are known: until then the page would order all images by other times.

@@ -2,10 +2,10 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
-import { isAway } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans, resumePlansOf } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
+import { notesOf } from '../prints/notes.ts'
 import { filesOf, findImage, type ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { isDiskFull } from '../server/refusal.ts'
@@ -19,7 +19,7 @@ import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { findScenesAnew } from './scenes.ts'
-import { areRead, stampsOf } from './shots.ts'
+import { areRead, lookAt } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -110,9 +110,11 @@ export class Scans {
 
   /** Another program may have saved a photograph anew, or its stars: this one would go on showing the old ones. */
   async compare(project: Project, image: ImageRow): Promise<void> {
-    const now = await stampsOf(filesOf(project.attributes.path, image))
+    if (!image.stamp) return
+    const before = notesOf(image)
+    const now = await lookAt(filesOf(project.attributes.path, image), before, true)
     const reading = image.told ? JSON.parse(image.told) : undefined
-    if (image.stamp && !isAway(now.stamp) && !areRead(image.stamp, reading, now)) this.lookAgain(project)
+    if (Object.keys(now.notes).length && !areRead(before, reading, now)) this.lookAgain(project)
   }
 
   get isBusy(): boolean {
@@ -232,7 +234,8 @@ export class Scans {
     const { database, workshop } = this.#engine
     const foundAt = this.#growing.get(project.id)
     if (foundAt === undefined) return
-    const where = { database: database.file, project: project.id, folder: project.attributes.path }
+    const isThorough = !Number.isFinite(foundAt) // nobody has looked since it was opened
+    const where = { database: database.file, project: project.id, folder: project.attributes.path, isThorough }
     const hasGrown = await workshop.beside('hasGrown', where)
     if (this.#running.has(project.id) || !isComplete(project)) return // the user asked for a new scan meanwhile
     if (hasGrown)

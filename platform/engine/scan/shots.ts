@@ -1,10 +1,11 @@
 import { stat } from '../../disk.ts'
-import { areSamePhotographs, isAway, isUnchanged, stampFrom } from '../../stamp.ts'
+import { type Facts, stampFrom } from '../../stamp.ts'
 import { isSideFile, type ShotInformation } from '../contract.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
+import { isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import type { Source } from '../records/images.ts'
 import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
 import { isPhotograph, shownType } from './folder.ts'
@@ -16,20 +17,20 @@ export const READING = 1
 export interface KnownShot {
   id: string
   files: { type: string; path: string }[]
-  /** Of its photographs when they were read last. */
-  stamp: string | null
+  /** Of its photographs when they were read last; null: nobody has. */
+  notes: Notes | null
   reading?: Reading
   /** Read by an earlier version. */
   isOld?: boolean
 }
 export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   id: string
-  stamp: string
+  notes: Notes
   shot: ShotInformation
   source: Source
   reading: Reading
   written: Written
-  /** The photographs are those that were read before: only a side file has come or changed. */
+  /** It shows what it did when it was read before: only its metadata or a side file have changed. */
   isKnown: boolean
 }
 
@@ -38,11 +39,12 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const files = shot.files.map(({ type, path }) => ({ type, path: readable(path) }))
-      return { ...shot, files, now: await stampsOf(files) }
+      return { ...shot, files, now: await lookAt(shot.files, shot.notes ?? {}) }
     }),
   )
   const unread = shots.filter(
-    ({ stamp, reading, isOld, now }) => !stamp || !(isAway(now.stamp) || (!isOld && areRead(stamp, reading, now))),
+    ({ notes, reading, isOld, now }) =>
+      !notes || (Object.keys(now.notes).length && (isOld || !areRead(notes, reading, now))),
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   return Promise.all(unread.map(async shot => understand(shot, found, await largerRaw(shot, found))))
@@ -65,43 +67,54 @@ async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>)
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
 
-/** Changes when one of the photographs does, or a side file comes; not when other programs write into that. */
-export async function stampOf(files: KnownShot['files']): Promise<string> {
-  return (await photographsAmong(files)).stamp
-}
-async function photographsAmong(files: KnownShot['files']) {
-  const facts = await Promise.all(files.filter(({ type }) => isPhotograph(type)).map(({ path }) => look(path)))
-  const hasSideFile = files.some(({ type }) => isSideFile(type))
-  return { stamp: stampFrom(facts, hasSideFile), own: Math.max(0, ...facts.map(fact => fact?.mtimeMs ?? 0)) }
-}
-const look = (path: string) => stat(readable(path)).catch(() => undefined)
-
-interface Stamps {
-  stamp: string
-  /** Of the side file. */
+export interface Look {
+  notes: Notes
+  /** Of the side file: its size and time. */
   beside?: string
   written: Written
 }
 
-export async function stampsOf(files: KnownShot['files']): Promise<Stamps> {
-  const [{ stamp, own }, ...sideFiles] = await Promise.all([
-    photographsAmong(files),
-    ...files.filter(({ type }) => isSideFile(type)).map(({ path }) => look(path)),
-  ])
+/** What lies there now; `before` is what was noted of it. */
+export async function lookAt(files: KnownShot['files'], before: Notes, trusting = false): Promise<Look> {
+  const notes: Notes = {}
+  const sideFiles: (Facts | undefined)[] = []
+  for (const { type, path } of files) {
+    if (isSideFile(type)) sideFiles.push(await stat(path).catch(() => undefined))
+    if (!isPhotograph(type)) continue
+    const note = await noteAt(path, before[type], trusting)
+    if (note) notes[type] = note
+  }
   const beside = sideFiles.some(Boolean) ? stampFrom(sideFiles) : undefined
-  return { stamp, beside, written: { own, side: Math.max(0, ...sideFiles.map(fact => fact?.mtimeMs ?? 0)) } }
+  const latest = (facts: (Facts | undefined)[]) => Math.max(0, ...facts.map(fact => fact?.mtimeMs ?? 0))
+  return { notes, beside, written: { own: latest(Object.values(notes)), side: latest(sideFiles) } }
 }
 
-/** The same photographs as before, and nobody has written into their side file. */
-export const areRead = (stamp: string, reading: Reading | undefined, now: Stamps): boolean =>
-  isUnchanged(stamp, now.stamp) && reading?.beside === now.beside
+/** Nobody has written into the photographs, nor into their side file. */
+export function areRead(before: Notes, reading: Reading | undefined, { notes, beside }: Look): boolean {
+  const types = Object.keys(notes)
+  return (
+    types.length === Object.keys(before).length &&
+    types.every(type => before[type] && isUnwritten(before[type], notes[type]!)) &&
+    reading?.beside === beside
+  )
+}
+
+/** The picture that is shown stays, and what was found in it: only metadata are others. */
+function isPictureKnown({ notes: before, reading }: KnownShot, { notes }: Look, shown: string, orientation: number) {
+  const [one, other] = [before?.[shown], notes[shown]]
+  if (!one || !other || shownType(Object.keys(before!)) !== shownType(Object.keys(notes))) return false
+  if (isUnwritten(one, other)) return true
+  // Into RAW files programs write new previews, too.
+  return !isRaw(`.${shown}`) && isSamePicture(one, other) && reading?.own.turned === orientation
+}
 
 /** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
 function understand(
-  { id, stamp: former, now, files }: KnownShot & { now: Stamps },
+  known: KnownShot & { now: Look },
   found: Map<string, FileMetadata>,
   type: string | undefined,
 ): ToldShot {
+  const { id, now, files } = known
   const shownFile = type ?? shownType(files.map(({ type }) => type))
   const told = (wanted: (type: string) => boolean) =>
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
@@ -118,10 +131,10 @@ function understand(
   const own = { ...decidedIn(photographs), turned: orientation, taken: shot.capture_time }
   return {
     id,
-    stamp: now.stamp,
+    notes: now.notes,
     shot,
     source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
-    isKnown: former !== null && areSamePhotographs(former, now.stamp),
+    isKnown: isPictureKnown(known, now, shownFile, orientation),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
       version: READING,

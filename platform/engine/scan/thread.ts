@@ -2,9 +2,9 @@
 
 export { findDrives } from '../drives/findDrives.ts'
 export { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
+export { photographsLyingIn } from '../prints/lying.ts'
 export { tidy } from '../records/database.ts'
 export { compareInScene, groupProject, highlightsOf, imagesByCapture, rankScenes } from './grouping.ts'
 export { hasGrown } from './growth.ts'
-export { imagesLyingIn } from './moved.ts'
 export { shootsLyingIn, whatLiesIn } from './recognise.ts'
 export { readShots } from './shots.ts'

@@ -4,7 +4,6 @@ import { developmentOf } from '../develop/development.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
 import type { Engine } from '../engine.ts'
-import { onDisk } from '../files/hand/onDisk.ts'
 import type { ImageRow, Source } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { modelOf } from '../records/styles.ts'
@@ -20,7 +19,6 @@ interface Run {
   opensIn?: ReadonlyMap<string, string | null>
   /** Tilted photographs are made level, too. */
   levels: boolean
-  lying: ReturnType<typeof onDisk>
   total: number
   done: number
   failed: number
@@ -55,7 +53,7 @@ export class Editing {
     const { promise: ended, resolve: end } = Promise.withResolvers<void>()
     const models = new Map<string, StyleModel>()
     const own = { id: newId(), styles, files: new Set(files), opensIn, levels, models, ended }
-    const run: Run = { ...own, lying: onDisk(), ...counts, isCancelled: false }
+    const run: Run = { ...own, ...counts, isCancelled: false }
     const isInTheWay = (other: Run) => other.isCancelled && !other.files.isDisjointFrom(run.files)
     const cancelled = Array.from(this.#running).filter(isInTheWay)
     this.#running.add(run)
@@ -112,8 +110,8 @@ export class Editing {
   }
 
   /** Nothing: nobody knows this photograph. */
-  async #develop({ styles, models, opensIn, lying, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
-    const image = await this.#engine.sideFiles.imageAt(path, lying)
+  async #develop({ styles, models, opensIn, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
+    const image = await this.#engine.sideFiles.imageAt(path)
     if (!image) return undefined
     const edits: EditedPhotograph['edits'] = []
     for (const { style_id, snapshot_info, camera_raw = false } of styles) {
@@ -126,7 +124,7 @@ export class Editing {
     const isLeft = opensIn && !opensIn.get(path) // as it is, level or not
     const picture = levels && !isLeft ? await this.#pictureOf(image) : undefined
     const { types, stamp, model } = image
-    return { path, edits, model, balance, picture, read: { types, stamp }, isCopy: true }
+    return { path, edits, model, balance, picture, read: { types, stamp } }
   }
 
   /** Of one that nobody has cropped: it may be tilted. */

@@ -1,12 +1,14 @@
 import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
-import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
+import { access, readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
-import { stampFrom } from '../../stamp.ts'
+import { maybeWrittenInto, stampFrom } from '../../stamp.ts'
 import { isSideFile } from '../contract.ts'
-import { type AsRead, ChangedPhotograph, isAsRead } from '../files/asRead.ts'
+import { ChangedPhotograph } from '../files/asRead.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
+import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
+import type { ImageRow } from '../records/images.ts'
 import type { Told } from '../records/told.ts'
 import { asPhotographs } from '../scan/folder.ts'
 import { decisionsIn } from './decisions.ts'
@@ -27,8 +29,7 @@ export type Outcome = Written | Failure
 /** One whose side file is to be changed, and what was read of it: another one may have its name by now. */
 export interface Beside {
   path: string
-  read?: AsRead
-  isCopy?: boolean
+  read?: Pick<ImageRow, 'types' | 'stamp'>
   /** Nothing is to be written: only whether it is still the one that was read. */
   isOnlyCompared?: boolean
 }
@@ -44,9 +45,9 @@ export async function changeSideFiles<Photograph extends Beside>(
 ): Promise<void> {
   const sideFileOf = await sideFilesBeside(photographs)
   const work = async (photograph: Photograph): Promise<Written> => {
-    const { path, read, isCopy } = photograph
-    const facts = await stat(path)
-    if (read && !isAsRead(read, extname(path).slice(1), facts, isCopy)) throw new ChangedPhotograph()
+    const { path, read } = photograph
+    await access(path)
+    if (read && !(await isOf(read, path))) throw new ChangedPhotograph()
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
     const found = sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
@@ -64,6 +65,19 @@ export async function changeSideFiles<Photograph extends Beside>(
   }
   await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)
+}
+
+/** Whether it is this photograph, or a copy, which others may have written into. */
+async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Promise<boolean> {
+  const notes = notesOf(read)
+  const own = notes[extname(path).slice(1)]
+  const now = await noteAt(path, own)
+  const known = own ? [own] : Object.values(notes)
+  return (
+    !now ||
+    !known.length ||
+    known.some(note => isSamePhotograph(note, now) || (!now.print && maybeWrittenInto(note, now)))
+  )
 }
 
 /** In another encoding letters would be lost once it is written again. */

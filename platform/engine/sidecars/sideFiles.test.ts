@@ -1,7 +1,8 @@
 import { cp, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { jpegFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { MetadataPatch } from '../contract.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 
@@ -265,16 +266,19 @@ test('decisions of an earlier version, which did not note their time, hold over 
 
 test('a JPEG that another program has turned or cropped as well is not turned and cropped twice', async () => {
   const names = ['turned', 'cropped', 'keywords']
-  const all = [...names, 'untouched'].map(name => [`twice/${name}.JPG`, { width: 90, height: 60 }])
-  await engine.write(Object.fromEntries(all))
+  const shot = (at: number) => ({ capturedAt: at, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' })
+  const taken = async (index: number, size = { width: 90, height: 60 }) =>
+    jpegFile(await photograph(size), shot(Date.UTC(2026, 4, 1, 12, index)))
+  for (const [at, name] of [...names, 'untouched'].entries())
+    await engine.write({ [`twice/${name}.JPG`]: await taken(at) })
   const { project, idOf } = await openShoot('twice')
   for (const name of names) await decide(project, idOf(name), { rating: '3', rotation: 6, crop })
   await write(Object.fromEntries(names.map(name => [idOf(name), `twice/${name}.JPG`])))
-  const photograph = await readFile(at('twice/keywords.JPG'))
+  const former = await readFile(at('twice/keywords.JPG'))
   await engine.write({
-    'twice/turned.JPG': { width: 60, height: 90 },
-    'twice/cropped.JPG': { width: 80, height: 60 },
-    'twice/keywords.JPG': Buffer.concat([photograph, Buffer.from('keywords')]),
+    'twice/turned.JPG': await taken(0, { width: 60, height: 90 }),
+    'twice/cropped.JPG': await taken(1, { width: 80, height: 60 }),
+    'twice/keywords.JPG': Buffer.concat([former, Buffer.from('keywords')]),
   })
   const look = async () => {
     await engine.ask('rescanProject', { params: { project } })

@@ -1,14 +1,12 @@
 import { extname } from 'node:path'
-import { isAway, photographsOf, withSideFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import { isToldInside } from '../contract.ts'
-import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
+import { keyOf, noteAt } from '../prints/notes.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../records/images.ts'
-import { findLeft, findLeftByStamp } from '../records/leftImages.ts'
+import { findLeft } from '../records/leftImages.ts'
 import { asTold, beyond, DECISIONS, type Reading, type Since } from '../records/told.ts'
 import { isPhotograph } from '../scan/folder.ts'
-import { stampOf } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
 import type { Written } from './files.ts'
@@ -70,7 +68,7 @@ export class SideFiles {
         // Where nothing was decided, a damaged side file is no hindrance.
         const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
         const read = { types, stamp }
-        return { ...photograph, ...decisions, isOnlyCompared, read, isCopy, original: originalOf(photograph) }
+        return { ...photograph, ...decisions, isOnlyCompared, read, original: originalOf(photograph) }
       }),
       language,
       isForOthers,
@@ -111,33 +109,33 @@ export class SideFiles {
     return outcomes
   }
 
-  /** The image whose photograph lies there, or that of which it is a copy: copies keep size and time. */
-  async imageAt(path: string, lying = onDisk()): Promise<ImageRow | undefined> {
+  /** The image whose photograph lies there, or that of which it is a copy. */
+  async imageAt(path: string): Promise<ImageRow | undefined> {
     const { database } = this.#tools
     const known = this.#imageInShoot(path)
     if (known?.findings) return known
     const copied = this.copies.get(path)
     const original = copied && (findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0]))
     if (original || known) return original || known // the shoot that they are in by now may not have looked at it yet
-    const { types } = await lying(stemOf(path))
-    const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
-    if (isAway(stamp)) return undefined
-    const stamps: [string, string] = [photographsOf(stamp), withSideFile(stamp)]
-    return (
-      database.get<ImageRow>('select * from images where stamp in (?, ?)', ...stamps) ??
-      this.#leftAt(path, findLeftByStamp(database, stamps))
-    )
+    const note = await noteAt(path)
+    if (!note) return undefined
+    const ids = database
+      .all<{ image: string }>('select image from prints where print = ?', keyOf(note))
+      .map(({ image }) => image)
+    const images = findImages(database, ids)
+    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#leftAt(path, findLeft(database, ids)[0])
   }
 
   #imageInShoot(path: string): ImageRow | undefined {
     const { database, projects } = this.#tools
     for (const { id, attributes } of projects.list()) {
       if (!path.startsWith(attributes.path)) continue
-      const image = database.get<ImageRow>(
+      const images = database.all<ImageRow>(
         'select * from images where project = ? and path = ? and gone = 0',
         id,
         pathBelow(attributes.path, stemOf(path)),
       )
+      const image = images.find(({ types }) => JSON.parse(types).includes(extname(path).slice(1))) ?? images[0]
       if (image) return image
     }
     return undefined
@@ -159,12 +157,11 @@ export class SideFiles {
         const { told, before, beside } = outcome.now!
         const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
         const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types) // as it will be found
-        const stamp = image.stamp && withSideFile(image.stamp)
         // Where somebody else has written into it since, that is still to be read.
         const isKnown = reading && reading.beside === before
         const now = isKnown ? { ...reading, side: beyond(reading.own, told), beside } : reading
-        const values = [JSON.stringify(types), stamp, now ? JSON.stringify(now) : null, image.id]
-        database.run('update images set types = ?, stamp = ?, told = ? where id = ?', ...values)
+        const values = [JSON.stringify(types), now ? JSON.stringify(now) : null, image.id]
+        database.run('update images set types = ?, told = ? where id = ?', ...values)
       }
     })
   }

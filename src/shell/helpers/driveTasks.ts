@@ -3,16 +3,17 @@ import path from 'node:path'
 import { copy, isCopy } from '../../../platform/copies.ts'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
 import { isSideFile } from '../../../platform/engine/contract.ts'
-import { diskOf, expectFile, isAtBoth, listDestination, move, onceFree } from '../../../platform/files.ts'
+import { expectPhotograph } from '../../../platform/engine/prints/notes.ts'
+import { diskOf, isAtBoth, listDestination, move, onceFree } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {
   copy: async (origin: string, destination: string, disk?: number, stamp?: string) => {
-    await expectFile(origin, stamp)
+    await expectPhotograph(origin, stamp)
     await copy(origin, destination, disk)
   },
   move: async (origin: string, destination: string, disk?: number, stamp?: string) => {
-    await expectFile(origin, stamp)
+    await expectPhotograph(origin, stamp)
     if (await isAtBoth(origin, destination)) await onceFree(() => rm(origin))
     else await move(origin, destination, disk)
   },

@@ -1,9 +1,9 @@
 import { basename, dirname, join } from 'node:path'
 import { lstat, plainText, rm } from '../../../disk.ts'
-import { isFolder, rename } from '../../../files.ts'
-import { areSamePhotographs, isAway, stampFrom } from '../../../stamp.ts'
+import { exists, isFolder, rename } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
-import { filesAt, fullPath } from '../../records/images.ts'
+import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
+import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { readable } from '../../scan/readable.ts'
 import { CHANGED } from '../asRead.ts'
@@ -19,25 +19,30 @@ export interface Leaving {
 }
 export interface LeavingFile {
   type: string
-  /** One that has another stamp later is another file, which stays. */
-  stamp: string
+  /** One that is another photograph later stays. */
+  note?: Note
+  /** The same, as earlier versions noted it: its size and time. */
+  stamp?: string
   /** When it came to its place, or was changed there. One that was put back after that has come back for good. */
   since?: number
 }
 
+/** An image that is to go, as it was read. */
+export interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'> {
+  /** Extensions of files that belong to another photograph of the same name. */
+  others?: string[]
+}
+
 /** Nothing while the whole folder is away: then files that are missing say nothing. */
-export async function findFiles(folder: string, images: { id: string; path: string }[]): Promise<Leaving[] | null> {
+export async function findFiles(folder: string, images: Unwanted[]): Promise<Leaving[] | null> {
   const lying = onDisk()
-  const leaving = await Promise.all(
-    images.map(async ({ id, path }): Promise<Leaving> => {
-      const { types, besides } = await lying(fullPath(folder, path))
-      const files = filesAt(folder, path, [...types, ...besides]).map(async ({ type, path }) => ({
-        type,
-        ...(await look(path)),
-      }))
-      return { id, path, files: await Promise.all(files) }
-    }),
-  )
+  const leaving: Leaving[] = images.map(({ id, path }) => ({ id, path, files: [] }))
+  await atOnce(images.entries(), async ([at, image]) => {
+    const { types, besides } = await lying(fullPath(folder, image.path), image.others)
+    const notes = notesOf(image)
+    for (const { type, path } of filesAt(folder, image.path, [...types, ...besides]))
+      leaving[at]!.files.push({ type, note: await noteAt(path, notes[type]), since: await cameAt(path) })
+  })
   return leaving.every(({ files }) => files.length) || (await isFolder(folder)) ? leaving : null
 }
 
@@ -50,8 +55,8 @@ export interface Doomed extends LeavingFile {
 }
 
 /**
- * Gives those that could not be deleted, by their paths. `again`: an end of the engine has interrupted it, and what was put
- * back meanwhile stays.
+ * Gives those that could not be deleted, by their paths. `again`: an end of the engine has interrupted it. Where something
+ * was put back meanwhile, the rest stays too.
  */
 export async function deleteFiles(
   folder: string,
@@ -60,22 +65,37 @@ export async function deleteFiles(
 ): Promise<[path: string, Failure][]> {
   const drive = await driveOf(folder)
   const failed: [path: string, Failure][] = []
+  // Whoever puts photographs back means all of them.
+  if (again && (await hasAnyComeBack(doomed))) {
+    await atOnce(doomed, async ({ path }) => {
+      if (await exists(path)) failed.push([path, CHANGED])
+    })
+    return failed
+  }
   // A few at a time: another program may be just renaming them.
   const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
   for (let at = 0; at < images.length; at += IMAGES_TOGETHER)
-    failed.push(...(await deleteSome(images.slice(at, at + IMAGES_TOGETHER).flat(), again)))
+    failed.push(...(await deleteSome(images.slice(at, at + IMAGES_TOGETHER).flat())))
   // When the drive has gone, nobody knows what became of them.
   if ((await driveOf(folder)) === drive) return failed
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
 }
 
-async function deleteSome(doomed: Doomed[], again: boolean): Promise<Map<string, Failure>> {
+async function hasAnyComeBack(doomed: Doomed[]): Promise<boolean> {
+  let isAny = false
+  await atOnce(doomed, async ({ path, since = Number.NEGATIVE_INFINITY }) => {
+    isAny ||= (await cameAt(path)) > since
+  })
+  return isAny
+}
+
+async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
   const others = new Set<Doomed>()
   await atOnce(doomed, async file => {
-    const { stamp, since } = await look(file.path)
-    const hasComeBack = again && since > (file.since ?? Number.NEGATIVE_INFINITY)
-    if (!isAway(stamp) && (hasComeBack || !areSamePhotographs(file.stamp, stamp))) others.add(file)
+    const before = file.note ?? notedIn(file.stamp)
+    const now = await noteAt(file.path, before)
+    if (now && !(before && isSamePhotograph(before, now))) others.add(file)
   })
   const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
@@ -114,7 +134,13 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 /** On some systems each call starts a program, and the longer its list, the longer each file takes. */
 const IMAGES_TOGETHER = 50
 
-async function look(file: string): Promise<{ stamp: string; since: number }> {
+/** When it came to its place, or was changed there; 0 for one that has gone. */
+async function cameAt(file: string): Promise<number> {
   const found = await lstat(file).catch(() => undefined)
-  return { stamp: stampFrom([found]), since: Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0) }
+  return Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0)
+}
+
+function notedIn(stamp = ''): Note | undefined {
+  const [size, mtimeMs] = stamp.split(':').map(Number)
+  return mtimeMs === undefined ? undefined : { size: size!, mtimeMs }
 }

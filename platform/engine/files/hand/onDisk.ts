@@ -26,13 +26,17 @@ export function lyingAmong(names: string[]): Map<string, Lying> {
   return shots
 }
 
-/** What lies under the names of images. Each folder is read once. */
-export function onDisk(): (path: string) => Promise<Lying> {
+/** What lies under the names of images, but for files of `others`. Each folder is read once. */
+export function onDisk(): (path: string, others?: string[]) => Promise<Lying> {
   const folders = new Map<string, Promise<Map<string, Lying>>>()
-  return async path => {
+  return async (path, others = []) => {
     const folder = dirname(path)
     if (!folders.has(folder)) folders.set(folder, lyingIn(folder))
-    return (await folders.get(folder)!).get(basename(path)) ?? { types: [], besides: [] }
+    const { types, besides } = (await folders.get(folder)!).get(basename(path)) ?? { types: [], besides: [] }
+    return {
+      types: types.filter(type => !others.includes(type)),
+      besides: besides.filter(type => !others.some(other => type.startsWith(`${other}.`))),
+    }
   }
 }
 

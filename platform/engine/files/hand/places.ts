@@ -11,15 +11,18 @@ export interface Place extends Lying {
 }
 
 /** The wanted places, or those with _1, _2 … where another image has the name. Copying again finds the copies of before. */
-export async function findPlaces(given: { images: { from: string; to: string }[]; isCopy: boolean }): Promise<Place[]> {
+export async function findPlaces(given: {
+  images: { from: string; to: string; others?: string[] }[]
+  isCopy: boolean
+}): Promise<Place[]> {
   const lying = onDisk()
   const taken = new Map<string, Set<string>>()
   const places: Place[] = []
-  for (const { from, to } of given.images) {
+  for (const { from, to, others } of given.images) {
     const folder = dirname(to)
     if (!taken.has(folder)) taken.set(folder, new Set(Array.from((await lyingIn(folder)).keys(), plain)))
     const names = taken.get(folder)!
-    const files = await lying(from)
+    const files = await lying(from, others)
     const photographs = files.types.filter(isPhotograph)
     const isSame = async (place: string) => {
       if (place === from) return true

@@ -4,8 +4,9 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { rm, stat } from '../../../disk.ts'
 import { areAlike, exists, flushFolder, isFolder, move, moveNow } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
+import { asStamp, movedNote, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
-import { filesAt, fullPath } from '../../records/images.ts'
+import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
@@ -17,6 +18,8 @@ export interface Wanted {
   id: string
   from: string
   path: string
+  /** Extensions of files that belong to another photograph of the same name. */
+  others?: string[]
 }
 /** Some images of a plan. Paths of files are kept below the project's folder. */
 export interface Part {
@@ -44,8 +47,8 @@ export async function planMoves({ database, plan, folder }: Place): Promise<{ pa
   const lying = onDisk()
   const files: Moved[][] = []
   const types: string[] = []
-  for (const { from, path } of wanted) {
-    const found = await lying(fullPath(folder, from))
+  for (const { from, path, others } of wanted) {
+    const found = await lying(fullPath(folder, from), others)
     if (!found.types.length) return { parts: [], failure: await missing(folder, from) }
     const all = [...found.types, ...found.besides]
     const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
@@ -120,6 +123,28 @@ export async function moveFiles({ database, plan, folder, step, again }: Place &
     })
   await expectAny(files)
   await atOnce(new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)])), flushFolder)
+}
+
+/** What is noted of photographs that have got other names: else the next look at the folder would read them all again. */
+export async function notesOfMoved({ database, plan, folder }: Place): Promise<Map<string, string>> {
+  const images = readParts<Part>(database, plan).flatMap(part => part.images)
+  const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
+    database,
+    'select images.id, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value',
+    JSON.stringify(images.map(({ id }) => id)),
+  )
+  const known = new Map(Array.from(rows, row => [row.id, notesOf(row)]))
+  const stamps = new Map<string, string>()
+  await atOnce(images, async ({ id, path }) => {
+    const notes = known.get(id)
+    if (!notes || !Object.keys(notes).length) return
+    for (const file of filesAt(folder, path, Object.keys(notes))) {
+      const facts = await stat(file.path).catch(() => undefined)
+      if (facts) notes[file.type] = movedNote(notes[file.type]!, facts)
+    }
+    stamps.set(id, asStamp(notes))
+  })
+  return stamps
 }
 
 /**

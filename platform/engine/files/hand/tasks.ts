@@ -2,8 +2,17 @@ import { findChanged } from './asRead.ts'
 import { copyFiles } from './copying.ts'
 import { deleteFiles, findFiles } from './deleting.ts'
 import { findPlaces } from './places.ts'
-import { moveFiles, planMoves } from './renaming.ts'
+import { moveFiles, notesOfMoved, planMoves } from './renaming.ts'
 
 /** What `hand.run` can be asked for. */
-export const handTasks = { copyFiles, deleteFiles, findChanged, findFiles, findPlaces, moveFiles, planMoves }
+export const handTasks = {
+  copyFiles,
+  deleteFiles,
+  findChanged,
+  findFiles,
+  findPlaces,
+  moveFiles,
+  notesOfMoved,
+  planMoves,
+}
 export type HandTasks = typeof handTasks

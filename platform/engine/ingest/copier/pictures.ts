@@ -33,7 +33,7 @@ async function tell(files: Files): Promise<ToldShot | undefined> {
     const together = waiting
     waiting = []
     answers = undefined
-    const told = await readShots(together.map(files => ({ id: files[0]!.path, files, stamp: null })))
+    const told = await readShots(together.map(files => ({ id: files[0]!.path, files, notes: null })))
     return new Map(told.map(shot => [shot.id, shot]))
   })
   return (await answers).get(files[0]!.path)

@@ -1,0 +1,125 @@
+import { atOnce } from '../files/hand/atOnce.ts'
+import { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
+import { snapshot } from '../records/database.ts'
+import { filesAt, fullPath, type ImageRow } from '../records/images.ts'
+import { isPhotograph, type Shot as Listed } from '../scan/folder.ts'
+import { looksLike } from './looks.ts'
+import { asStamp, isUnwritten, type Notes, noteAt, notesOf } from './notes.ts'
+import { type Known as KnownImage, type Lies, type Shot, whoLies } from './whoLies.ts'
+
+/** A photograph of a folder, and which image it is. */
+export interface Found extends Listed {
+  image?: string
+  /** What was decided about these holds for it: their files came to it, or they were copies. */
+  joined?: string[]
+  /** It is the other half of this image. */
+  half?: string
+  /** What is to be noted of its files, where they are as they were read. */
+  stamp?: string
+}
+type Where = Record<'database' | 'project' | 'folder', string>
+export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken'> & { hash: string | null }
+
+/** For a thread of its own. */
+export async function photographsLyingIn({ shots, ...where }: Where & { shots: Listed[] }): Promise<Found[]> {
+  const known = knownIn(where)
+  const lying = await notesIn(where.folder, shots, known)
+  const found = await withoutStrangers(where.folder, whoLies(known, lying))
+  const notes = new Map(lying.map(shot => [shot.path, shot.notes]))
+  return found.map(({ path, types, image, joined, half }) => ({
+    path,
+    types,
+    image: image?.id,
+    joined: joined?.map(({ id }) => id),
+    half: half?.id,
+    stamp: image && notedAnew(image, notes.get(path)!),
+  }))
+}
+
+export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
+  const prints = Map.groupBy(
+    snapshot<{ image: string; print: string }>(
+      database,
+      'select image, print from images cross join prints on image = images.id where project = ?',
+      project,
+    ),
+    ({ image }) => image,
+  )
+  const rows = snapshot<Omit<Known, 'notes' | 'prints'>>(
+    database,
+    `select id, path, types, gone, stamp, taken, captured_at, findings ->> '$.hash' as hash
+      from images where project = ? order by gone desc, rowid`,
+    project,
+  )
+  return Array.from(rows, row => ({
+    ...row,
+    notes: notesOf(row),
+    prints: prints.get(row.id)?.map(({ print }) => print) ?? [],
+  }))
+}
+
+/** Only what has changed since it was noted is read. */
+export async function notesIn(folder: string, shots: Listed[], known: Known[]): Promise<Shot[]> {
+  const byPath = Map.groupBy(known, ({ path }) => path)
+  const lying = shots.map((shot): Shot => ({ ...shot, notes: {} }))
+  await atOnce(lying, async ({ path, types, notes }) => {
+    const before: Notes = Object.assign({}, ...(byPath.get(path) ?? []).map(({ notes }) => notes))
+    for (const file of filesAt(folder, path, types.filter(isPhotograph))) {
+      const note = await noteAt(file.path, before[file.type])
+      if (note) notes[file.type] = note
+    }
+  })
+  return lying
+}
+
+/** What was read of files that only got another name, or another time from the clock, still holds. */
+function notedAnew({ notes: before, stamp }: Known, now: Notes): string | undefined {
+  const types = Object.keys(before).filter(type => now[type] && isUnwritten(before[type]!, now[type]))
+  const anew = asStamp({ ...before, ...Object.fromEntries(types.map(type => [type, now[type]!])) })
+  return stamp && anew !== stamp ? anew : undefined
+}
+
+// ------------------------------------------------------------------------------------------ edited, or another one
+
+/**
+ * Other programs edit photographs in their places: they were taken at the same time then. Cameras count from 1 again, and
+ * another photograph may have come under the name. One that does not tell its time is known by what it shows.
+ */
+export async function withoutStrangers(folder: string, found: Lies<Known>[]): Promise<Lies<Known>[]> {
+  const questions = found.flatMap(lies => {
+    const image = lies.image ?? lies.perhaps
+    const asked = lies.perhaps ? lies.types.filter(isPhotograph).slice(0, 1) : lies.strange
+    return image && Object.keys(image.notes).length ? asked.map(type => ({ lies, image, type })) : []
+  })
+  const fileOf = ({ lies: { path }, type }: (typeof questions)[number]) => `${fullPath(folder, path)}.${type}`
+  const times = await readCaptureTimes(questions.map(fileOf))
+  const others: Lies<Known>[] = []
+  for (const question of questions) {
+    const { lies, image, type } = question
+    const file = fileOf(question)
+    const isSame =
+      isSameTime(image, times.get(file)) ??
+      (!lies.perhaps || (await isCompleted(image, type, file)) || (await looksLike(file, image.hash)))
+    if (isSame) lies.image ??= lies.perhaps
+    if (isSame || lies.perhaps) continue
+    lies.types = lies.types.filter(other => other !== type)
+    others.push({ path: lies.path, types: [type], strange: [type] })
+  }
+  return [...found, ...others]
+}
+
+/** It was still being copied when it was looked at: half a photograph has no print. */
+async function isCompleted({ notes }: Known, type: string, file: string): Promise<boolean> {
+  const [before, now] = [notes[type], await noteAt(file)]
+  return before?.print === '' && !!now?.print && before.size < now.size
+}
+
+/** Undefined where one of them does not tell when it was taken. */
+export function isSameTime(
+  { captured_at, taken }: Pick<ImageRow, 'captured_at' | 'taken'>,
+  now: number | undefined,
+): boolean | undefined {
+  if (!captured_at || now === undefined) return undefined
+  const second = (time: number) => Math.floor(time / 1000)
+  return [captured_at, Date.parse(taken ?? '')].some(before => second(before) === second(now))
+}

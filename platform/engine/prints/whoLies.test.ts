@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { DELETED } from '../records/images.ts'
+import { type Notes, sizeAndTime } from './notes.ts'
+import { type Known, whoLies } from './whoLies.ts'
+
+/** "a" is a print; "9:5" a size and a time, which is all that is known of some. */
+const notesOf = (files: Record<string, string>): Notes =>
+  Object.fromEntries(
+    Object.entries(files).map(([type, print]) => {
+      const [size, mtimeMs] = print.includes(':') ? print.split(':').map(Number) : [1, 1]
+      return [type, { size: size!, mtimeMs: mtimeMs!, print: print.includes(':') ? undefined : print }]
+    }),
+  )
+const known = (path: string, files: Record<string, string>, more: Partial<Known> = {}): Known => {
+  const notes = notesOf(files)
+  const prints = Object.values(notes).map(note => note.print ?? sizeAndTime(note))
+  return { id: path, path, gone: 0, notes, prints, captured_at: null, ...more }
+}
+const lies = (path: string, files: Record<string, string>, besides: string[] = []) => ({
+  path,
+  types: [...Object.keys(files), ...besides].sort(),
+  notes: notesOf(files),
+})
+
+test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
+  [
+    'numbers were closed up, and a new photograph has the last one',
+    [known('1', { JPG: 'a' }), known('2', { JPG: 'b' }), known('3', { JPG: 'c' })],
+    [lies('1', { JPG: 'b' }), lies('2', { JPG: 'c' }), lies('3', { JPG: 'new' })],
+    ['1 is 2', '2 is 3', '3 is new'],
+  ],
+  [
+    'RAW and JPEG were sorted into two folders',
+    [known('1', { JPG: 'a', NEF: 'b' })],
+    [lies('JPEG/1', { JPG: 'a' }), lies('RAW/1', { NEF: 'b' }, ['xmp'])],
+    ['JPEG/1 is 1', 'RAW/1 is the other half of 1'],
+  ],
+  [
+    'and come together again',
+    [known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
+    [lies('1', { JPG: 'a', NEF: 'b' })],
+    ['1 is JPEG/1 with RAW/1'],
+  ],
+  [
+    'the JPEG of one photograph has the name of another one',
+    [known('1', { JPG: 'a', NEF: 'b' }), known('2', { JPG: 'c', NEF: 'd' })],
+    [lies('1', { JPG: 'c', NEF: 'b' }, ['xmp']), lies('2', { NEF: 'd' })],
+    ['1.JPG is the other half of 2', '1.NEF.xmp is 1', '2 is 2'],
+  ],
+  [
+    'of copies, one that was not deleted comes first, then its name decides',
+    [known('1', { JPG: 'a' }, { gone: DELETED }), known('2', { JPG: 'a' }), known('3', { JPG: 'a' })],
+    [lies('best/3', { JPG: 'a' }), lies('x', { JPG: 'a' })],
+    ['best/3 is 3', 'x is 2'],
+  ],
+  [
+    'a copy stays where its original has gone',
+    [known('1', { JPG: 'a' }), known('2', { JPG: 'a' })],
+    [lies('2', { JPG: 'a' })],
+    ['2 is 2 with 1'],
+  ],
+  ['edited in its place', [known('1', { JPG: 'a' })], [lies('1', { JPG: 'edited' })], ['1 is perhaps 1']],
+  [
+    'another one has its name, as it lies elsewhere',
+    [known('1', { JPG: 'a' })],
+    [lies('1', { JPG: 'new' }), lies('2', { JPG: 'a' })],
+    ['1 is new', '2 is 1'],
+  ],
+  [
+    'frames of a burst, of which an earlier version noted size and time alone, got other numbers',
+    [known('2', { JPG: '9:5' }), known('3', { JPG: '9:5' })],
+    [lies('1', { JPG: '9:5' }), lies('2', { JPG: '9:5' })],
+    ['1 is 2', '2 is 3'],
+  ],
+  ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
+])('%s', (_, images, shots, expected) => {
+  const found = whoLies(images, shots)
+  const isAlone = (path: string) => found.filter(other => other.path === path).length === 1
+  const told = found.map(({ path, types, image, joined, half, perhaps }) => {
+    const name = isAlone(path) ? path : [path, ...types].join('.')
+    if (image) return `${name} is ${[image, ...(joined ?? [])].map(({ path }) => path).join(' with ')}`
+    if (half) return `${name} is the other half of ${half.path}`
+    return perhaps ? `${name} is perhaps ${perhaps.path}` : `${name} is new`
+  })
+  expect(told.sort()).toEqual(expected)
+})

@@ -1,0 +1,200 @@
+import { basename } from 'node:path'
+import { RAW_EXTENSIONS } from '../contract.ts'
+import { DELETED } from '../records/images.ts'
+import { isPhotograph } from '../scan/folder.ts'
+import { keyOf, type Notes, sizeAndTime } from './notes.ts'
+
+/** A photograph that is known, wherever its files lie by now. */
+export interface Known {
+  id: string
+  path: string
+  gone: number
+  /** Of its files, as they were read last. */
+  notes: Notes
+  /** All that its files ever had: also that of a RAW file that lies elsewhere by now. */
+  prints: string[]
+  /** When it was taken, in milliseconds. */
+  captured_at: number | null
+}
+/** What lies under one name: photographs and side files. */
+export interface Shot {
+  path: string
+  types: string[]
+  notes: Notes
+}
+/** A photograph, and which of the known ones it is, if any. */
+export interface Lies<Image extends Known = Known> {
+  path: string
+  types: string[]
+  image?: Image
+  /** Known ones whose files came to it, or were copies of these: what was decided about them holds for it. */
+  joined?: Image[]
+  /** Its other half, which lies apart now: what was decided holds for both. */
+  half?: Image
+  /** Nobody knows its print, but it lies where this photograph was, which is nowhere else: it may have been edited. */
+  perhaps?: Image
+  /** Extensions of photographs that came to it and that nobody knows. */
+  strange: string[]
+}
+
+interface Place<Image extends Known> {
+  path: string
+  types: string[]
+  strange: string[]
+  keys: string[]
+  /** That it may be. */
+  images: Image[]
+  /** Sizes and times, where nothing else is known of these. */
+  guess?: string
+  image?: Image
+}
+
+/**
+ * Which known photograph lies at each place? The same print is the same photograph, whatever its name. Copies share one: then
+ * path, name and order decide, those that were not deleted first.
+ */
+export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lies<Image>[] {
+  const index = new Index(known)
+  const byPath = Map.groupBy(known, ({ path }) => path)
+  const places = shots.flatMap(shot => photographsIn(shot, index))
+  const taken = new Map<Image, Place<Image>>()
+  const give = (place: Place<Image>, image: Image | undefined) => {
+    if (!image || place.image || taken.has(image)) return
+    taken.set(image, place)
+    place.image = image
+  }
+
+  // Frames of a burst can have one size and time, which is all that earlier versions noted. New numbers leave their order.
+  for (const its of Map.groupBy(
+    places.filter(({ guess }) => guess),
+    ({ guess }) => guess,
+  ).values()) {
+    const present = its[0]!.images.filter(({ gone }) => !gone)
+    if (present.length < 2 || present.length !== its.length) continue
+    present.sort((one, other) => (one.path < other.path ? -1 : 1))
+    for (const [at, place] of its.entries()) give(place, present[at])
+  }
+  for (const place of places)
+    give(
+      place,
+      byPath.get(place.path)?.findLast(image => !image.gone && !taken.has(image) && place.images.includes(image)),
+    )
+  // The half that is shown stays the photograph: the other one gets a record of its own.
+  const left = places
+    .filter(({ image }) => !image)
+    .sort((one, other) => Number(isRawAlone(one.types)) - Number(isRawAlone(other.types)))
+  const isLike: ((image: Image, path: string) => boolean)[] = [
+    (image, path) => !image.gone && basename(image.path) === basename(path),
+    image => !image.gone,
+    (image, path) => image.gone !== DELETED && image.path === path,
+    image => image.gone !== DELETED,
+    (image, path) => image.path === path,
+    () => true,
+  ]
+  for (const isIt of isLike)
+    for (const place of left)
+      give(
+        place,
+        place.images.find(image => !taken.has(image) && isIt(image, place.path)),
+      )
+
+  const lying = new Map(places.flatMap(place => place.keys.map(key => [key, place])))
+  const joined = new Map<Place<Image>, Image[]>()
+  for (const image of known) {
+    const place =
+      !image.gone &&
+      !taken.has(image) &&
+      keysOf(image)
+        .map(key => lying.get(key))
+        .find(Boolean)
+    if (place) joined.set(place, [...(joined.get(place) ?? []), image])
+  }
+  return places.map(place => {
+    const { path, types, image, images, keys, strange } = place
+    const found = { path, types, image, joined: joined.get(place), strange }
+    if (image) return found
+    if (images.length)
+      return { ...found, half: images.find(other => !keys.some(key => taken.get(other)?.keys.includes(key))) }
+    const own = byPath
+      .get(path)
+      ?.findLast(image => !taken.has(image) && image.gone !== DELETED && !keysOf(image).some(key => lying.has(key)))
+    if (!own) return found
+    taken.set(own, place)
+    return keysOf(own).length ? { ...found, perhaps: own } : { ...found, image: own }
+  })
+}
+
+const kindOf = (type: string) => RAW_EXTENSIONS.includes(type.toUpperCase())
+const isRawAlone = (types: string[]) => types.filter(isPhotograph).every(kindOf)
+const keysOf = ({ notes }: Known) => Object.values(notes).map(keyOf)
+
+/** Finds the known photographs of a file. */
+class Index<Image extends Known> {
+  #byKey = new Map<string, Image[]>()
+  #byTime = new Map<string, Image[]>()
+
+  constructor(known: Image[]) {
+    const add = (map: Map<string, Image[]>, key: string, image: Image) => {
+      const others = map.get(key)
+      if (others) others.push(image)
+      else map.set(key, [image])
+    }
+    for (const image of known) {
+      const notes = Object.values(image.notes)
+      for (const key of new Set([...notes.map(keyOf), ...image.prints])) add(this.#byKey, key, image)
+      for (const key of new Set(notes.map(sizeAndTime))) add(this.#byTime, key, image)
+    }
+  }
+
+  /** `isGuess`: by size and time, which frames of a burst may share. */
+  find(note: Notes[string]): { images: Image[]; isGuess: boolean } | undefined {
+    const own = note.print && this.#byKey.get(note.print)
+    if (own) return { images: own, isGuess: false }
+    const images = (note.print === undefined ? this.#byTime : this.#byKey).get(sizeAndTime(note))
+    return images && { images, isGuess: true }
+  }
+}
+
+/** The JPEG of one photograph and the RAW file of another can have one name. */
+function photographsIn<Image extends Known>({ path, types, notes }: Shot, index: Index<Image>): Place<Image>[] {
+  const places: Place<Image>[] = []
+  const strange: string[] = []
+  for (const type of types.filter(isPhotograph)) {
+    const note = notes[type]
+    const { images, isGuess } = (note && index.find(note)) ?? {}
+    if (!images) {
+      strange.push(type)
+      continue
+    }
+    const guess = isGuess ? sizeAndTime(note!) : undefined
+    const place = places.find(place => place.images === images || place.images.some(image => images.includes(image)))
+    const half = place ?? places.find(place => place.images.some(one => images.some(other => areHalves(one, other))))
+    if (place && place.images !== images) place.images = place.images.filter(image => images.includes(image))
+    else if (half && !place) half.images = [...half.images, ...images]
+    if (half) {
+      half.types.push(type)
+      half.keys.push(keyOf(note!))
+      half.guess = half.guess && guess && `${half.guess} ${guess}`
+    } else places.push({ path, types: [type], strange: [], keys: [keyOf(note!)], images, guess })
+  }
+  for (const type of strange) {
+    const place = places.find(({ types }) => !types.some(other => kindOf(other) === kindOf(type))) ?? places[0]
+    if (place) {
+      place.types.push(type)
+      place.strange.push(type)
+    } else places.push({ path, types: [type], strange: [type], keys: [], images: [] })
+  }
+  const others = types.filter(type => !isPhotograph(type))
+  const owner = places.find(({ types }) => types.some(kindOf)) ?? places[0]
+  owner?.types.push(...others)
+  for (const place of places) place.types.sort()
+  return places
+}
+
+/** Of one exposure, in the RAW and in the JPEG file, which nobody has seen together yet. */
+function areHalves(one: Known, other: Known): boolean {
+  const [its, others] = [one, other].map(({ notes }) => Object.keys(notes).map(kindOf))
+  if (its!.some(kind => others!.includes(kind))) return false
+  const second = ({ captured_at }: Known) => captured_at && Math.floor(captured_at / 1000)
+  return !second(one) || !second(other) || second(one) === second(other)
+}
