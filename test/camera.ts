@@ -28,7 +28,12 @@ export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
 }
 
 /** With the sensor's data: red, green and blue each have pixels of their own, as on a sensor. */
-export function sensorFile(pixels: Buffer, { width, height }: { width: number; height: number }, small: Buffer) {
+export function sensorFile(
+  pixels: Buffer,
+  { width, height }: { width: number; height: number },
+  small: Buffer,
+  { capturedAt, xmp }: { capturedAt?: number; xmp?: string } = {},
+) {
   const data = Buffer.alloc(width * height * 2)
   for (let at = 0; at < width * height; at++) {
     const colour = ((at % width) % 2) + (Math.floor(at / width) % 2)
@@ -47,8 +52,10 @@ export function sensorFile(pixels: Buffer, { width, height }: { width: number; h
     [0x115, 3, 1],
     [0x116, 4, height],
     [0x117, 4, data.length],
+    ...(xmp ? ([[0x2bc, 1, [...Buffer.from(xmp)]]] as Entry[]) : []),
     [0x828d, 3, [2, 2]],
     [0x828e, 1, [0, 1, 1, 2]],
+    ...(capturedAt ? ([[0x9003, 2, dateOf(capturedAt)]] as Entry[]) : []),
     [0xc612, 1, [1, 4, 0, 0]],
     [0xc614, 2, 'X 1'],
     [0xc61d, 4, 16_000],
@@ -90,8 +97,7 @@ const BYTES = { 1: 1, 2: 1, 3: 2, 4: 4, 5: 8, 10: 8 }
 
 /** Little-endian: the directories lie one after the other, each followed by its longer values. */
 function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
-  const time = new Date(shot.capturedAt).toISOString()
-  const date = time.slice(0, 19).replace('T', ' ').replaceAll('-', ':')
+  const date = dateOf(shot.capturedAt)
   const exif = (): Entry[] => [
     [0x829a, 5, [1, 250]], // exposure time
     [0x829d, 5, [28, 10]], // aperture
@@ -99,7 +105,7 @@ function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
     [0x9003, 2, date],
     [0x9004, 2, date],
     [0x920a, 5, [50, 1]], // focal length
-    [0x9291, 2, time.slice(20, 23)],
+    [0x9291, 2, new Date(shot.capturedAt).toISOString().slice(20, 23)],
     [0xa431, 2, shot.serial],
     [0xa434, 2, shot.lens],
   ]
@@ -140,6 +146,8 @@ function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
   }
   return Buffer.concat(parts)
 }
+
+const dateOf = (time: number) => new Date(time).toISOString().slice(0, 19).replace('T', ' ').replaceAll('-', ':')
 
 const even = (length: number) => length + (length % 2)
 

@@ -1,0 +1,347 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import sharp from 'sharp'
+import { mkdir, rename, utimes, writeFile } from '../platform/disk.ts'
+import type { AssetResource, MetadataPatch } from '../platform/engine/contract.ts'
+import { jpegFile, sensorFile } from './camera.ts'
+import type { RunningEngine } from './engine.ts'
+
+/**
+ * A shoot whose photographs are known by their pictures alone: whatever becomes of names, times and texts, it tells which
+ * photograph lies where, and whether the engine shows it with what was decided about it.
+ */
+
+/** "" stands for nothing. */
+export type Decisions = Record<(typeof KINDS)[number], string>
+const KINDS = ['rating', 'color', 'pick', 'crop'] as const
+
+export interface Photograph {
+  number: number
+  capturedAt: number
+  pixels: Buffer
+  jpeg: Buffer
+  types: readonly Type[]
+  /** All that was ever decided, by kind: the last one holds. */
+  decided: Record<keyof Decisions, string[]>
+  /** Why not only the last one may hold. */
+  either?: string
+  /** Another program has written stars into it. */
+  isRated?: true
+  /** The photographer has deleted it here. */
+  isDeleted?: boolean
+}
+type Type = 'JPG' | 'DNG'
+export interface File {
+  /** Below its folder. */
+  name: string
+  type: Type
+  photograph: Photograph
+}
+/** All that lies under one name. */
+export interface Shot {
+  path: string
+  files: File[]
+  /** Of its side file, too. */
+  names: string[]
+}
+/** What a program writes into a photograph, or beside it. */
+export interface Told {
+  rating?: string
+  keywords?: string
+}
+
+export const WRONGS = {
+  deleted: 'deleted that were not meant',
+  vanished: 'nowhere on the disk',
+  unlisted: 'not listed',
+  foreign: 'with what was decided about others',
+  lost: 'without what was decided',
+  another: 'shown as another one',
+} as const
+export interface Fault {
+  wrong: keyof typeof WRONGS
+  detail: string
+}
+
+export type Random = ReturnType<typeof randomFrom>
+/** The same row for each seed. */
+export function randomFrom(seed: number) {
+  let state = Math.imul(seed + 1, 0x9e3779b1)
+  const next = () => {
+    state = (state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+  const below = (count: number) => Math.floor(next() * count)
+  return {
+    next,
+    below,
+    one: <Item>(items: readonly Item[]): Item => items[below(items.length)]!,
+    /** At least one. */
+    some<Item>(items: readonly Item[], share = next()): Item[] {
+      const found = items.filter(() => next() < share)
+      return found.length ? found : items.slice(0, 1)
+    },
+  }
+}
+
+export interface Made {
+  count: number
+  types?: readonly Type[]
+  /** Frames of one size and time. */
+  isBurst?: boolean
+  /** As uncompressed ones are. */
+  areOfOneSize?: boolean
+  sideFiles?: boolean
+}
+
+export class MarkedShoot {
+  readonly engine: RunningEngine
+  readonly random: Random
+  folder: string
+  project = ''
+  readonly photographs: Photograph[] = []
+  #marks = new Map<string, Omit<File, 'name'>>()
+
+  constructor(engine: RunningEngine, random: Random, folder = engine.photographs) {
+    this.engine = engine
+    this.random = random
+    this.folder = folder
+  }
+
+  /** Into a folder or onto a card, on which cameras count from 1. */
+  async shoot(
+    { count, types = ['JPG'], isBurst = false, areOfOneSize = isBurst, sideFiles = false }: Made,
+    folder = this.folder,
+  ) {
+    for (let at = 1; at <= count; at++) {
+      const photograph = await this.#take(this.photographs.length + 1, { isBurst, areOfOneSize, types })
+      this.photographs.push(photograph)
+      const time = isBurst ? BEGINNING : photograph.capturedAt
+      const path = join(folder, `IMG_${String(at).padStart(4, '0')}`)
+      for (const type of types) await write(`${path}.${type}`, fileOf(photograph, type), time)
+      if (!sideFiles || at % 3) continue
+      const rating = String((at % 5) + 1)
+      await write(`${path}.xmp`, textOf({ rating }), time)
+      photograph.decided.rating.push(rating)
+    }
+  }
+
+  async #take(
+    number: number,
+    { isBurst, areOfOneSize, types }: Pick<Required<Made>, 'isBurst' | 'areOfOneSize' | 'types'>,
+  ): Promise<Photograph> {
+    const pixels = Buffer.alloc(WIDTH * HEIGHT * 3)
+    for (let at = 0; at < pixels.length; at++) {
+      const bar = Math.floor(((Math.floor(at / 3) % WIDTH) / WIDTH) * BARS)
+      pixels[at] = ((number >> bar) & 1 ? 170 : 20) + this.random.below(60)
+    }
+    const capturedAt = BEGINNING + number * (isBurst ? 10 : 7000)
+    const picture = await sharp(pixels, { raw: { width: WIDTH, height: HEIGHT, channels: 3 } })
+      .jpeg()
+      .toBuffer()
+    const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
+    const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+    const jpeg = jpegFile(Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)]), tags)
+    const decided = { rating: [''], color: [''], pick: [''], crop: [''] }
+    const photograph: Photograph = { number, capturedAt, pixels, jpeg, types, decided }
+    for (const type of types) this.#marks.set(markOf(fileOf(photograph, type)), { type, photograph })
+    return photograph
+  }
+
+  // ------------------------------------------------------------------------------------------ what lies there
+
+  get trash(): string {
+    return join(this.engine.home, 'share/Trash/files')
+  }
+  async filesIn(folder: string): Promise<File[]> {
+    const names = await readdir(folder, { recursive: true }).catch(() => [])
+    const files = names.sort().map(async name => {
+      const file = this.#marks.get(markOf(await readFile(join(folder, name)).catch(() => Buffer.of())))
+      return file ? [{ name, ...file }] : []
+    })
+    return (await Promise.all(files)).flat()
+  }
+  async shots(): Promise<Shot[]> {
+    const files = (await this.filesIn(this.folder)).filter(({ name, type }) => name.endsWith(`.${type}`))
+    const lying = new Set(await readdir(this.folder, { recursive: true }))
+    return Array.from(Map.groupBy(files, pathOf), ([path, files]) => {
+      const names = files.map(({ name }) => name)
+      return { path, files, names: lying.has(`${path}.xmp`) ? [...names, `${path}.xmp`] : names }
+    })
+  }
+
+  // ------------------------------------------------------------------------------------------ the photographer
+
+  async open(): Promise<void> {
+    this.project = (await this.engine.openProject(this.folder, { generate_previews: false })).id
+    await this.engine.scanned(this.project)
+  }
+  /** False: it is taken for another shoot. */
+  async refresh(): Promise<boolean> {
+    if (!(await this.shots()).length) return true // nothing is left to be read
+    const { status } = await this.engine.ask('rescanProject', { params: { project: this.project } })
+    if (status < 300) await this.engine.scanned(this.project)
+    return status < 300
+  }
+
+  /** Different decisions about most photographs; nothing about the others. */
+  async cull(): Promise<void> {
+    const images = await this.engine.images(this.project)
+    for (const image of images)
+      if (this.random.next() < 0.85) await this.decide(image, this.decisionsFor((await this.seen(image))!))
+  }
+  decisionsFor({ number }: Photograph): Partial<Decisions> {
+    const { one } = this.random
+    return {
+      rating: one(['1', '2', '3', '4', '5']),
+      color: one(['Red', 'Yellow', 'Green', 'Blue', 'Purple']),
+      pick: one(['rejected', 'rejected', 'tagged', '', '']),
+      crop: String(number / 1000),
+    }
+  }
+
+  /** About the photograph that is seen: not about the one that should be. */
+  async decide(image: AssetResource, decisions: Partial<Decisions>): Promise<void> {
+    const photograph = await this.seen(image)
+    if (!photograph) return
+    const { rating, color, pick, crop } = decisions
+    const attributes: MetadataPatch = {
+      ...(rating !== undefined && { rating: rating || '0' }),
+      ...(color !== undefined && { color: color as MetadataPatch['color'] }),
+      ...(pick !== undefined && { hide: pick === 'rejected', tagged: pick === 'tagged' }),
+      ...(crop !== undefined && { crop: crop ? { left: Number(crop), top: 0, right: 1, bottom: 1, angle: 0 } : null }),
+    }
+    const { body } = await this.engine.ask('bulkUpdateMetadata', {
+      params: { project: this.project },
+      body: { data: [{ type: 'metadata', id: image.id, attributes }] },
+    })
+    if (body.meta?.errors) return
+    // Until the engine has read them, whatever gives the file a new time makes them later ones.
+    if (photograph.isRated && rating !== undefined) photograph.either ??= 'stars written into it, and given here'
+    await this.note(photograph, decisions)
+  }
+  /** One that lies at several places is several: each has its own decisions from now on. */
+  async note(photograph: Photograph, decisions: Partial<Decisions>): Promise<void> {
+    const lying = (await this.shots()).filter(({ files }) => files.some(file => file.photograph === photograph))
+    if (lying.length > 1) photograph.either ??= 'decided while it lay at several places'
+    for (const kind of KINDS) if (decisions[kind] !== undefined) photograph.decided[kind].push(decisions[kind])
+  }
+
+  /** What the picture on the screen shows. */
+  async seen({ id }: AssetResource): Promise<Photograph | undefined> {
+    const answer = await this.engine.fetch(`/projects/${this.project}/assets/${id}/preview`)
+    if (answer.status !== 200) return undefined
+    const picture = sharp(Buffer.from(await answer.arrayBuffer())).resize(BARS, 1, { fit: 'fill', kernel: 'linear' })
+    const bars = await picture.greyscale().raw().toBuffer()
+    const number = bars.reduce((number, bar, at) => number | (Number(bar > 125) << at), 0)
+    return this.photographs[number - 1]
+  }
+
+  async deleteRejects(): Promise<void> {
+    const rejects = (await this.engine.images(this.project)).filter(({ attributes }) => attributes.hide)
+    for (const photograph of this.photographs)
+      if (photograph.decided.pick.at(-1) === 'rejected') photograph.isDeleted = true
+      else if (photograph.either && photograph.decided.pick.includes('rejected')) photograph.isDeleted = true
+    const data = rejects.map(({ id }) => ({ type: 'asset' as const, id }))
+    await this.engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
+  }
+
+  // ------------------------------------------------------------------------------------------ the truth
+
+  /** What is wrong with photographs. `elsewhere`: folders into which others have taken some. */
+  async faults(elsewhere: string[] = []): Promise<Map<Photograph, Fault>> {
+    const faults = new Map<Photograph, Fault>()
+    const tell = (photograph: Photograph, wrong: Fault['wrong'], detail: string) => {
+      if (!faults.has(photograph)) faults.set(photograph, { wrong, detail })
+    }
+    const here = (await this.shots()).flatMap(({ files }) => files)
+    const deleted = await this.filesIn(this.trash)
+    for (const { photograph, type } of deleted) if (!photograph.isDeleted) tell(photograph, 'deleted', type)
+    const others = (await Promise.all(elsewhere.map(folder => this.filesIn(folder)))).flat()
+    const left = new Set([...here, ...deleted, ...others].map(({ photograph, type }) => `${photograph.number} ${type}`))
+    for (const photograph of this.photographs)
+      for (const type of photograph.types)
+        if (!left.has(`${photograph.number} ${type}`)) tell(photograph, 'vanished', type)
+
+    const images = new Map<string, AssetResource>()
+    for (const image of await this.engine.images(this.project))
+      for (const type of image.attributes.file_types) images.set(`${image.attributes.path}.${type}`, image)
+    for (const file of here) {
+      const { photograph, name } = file
+      const image = images.get(join(this.folder, name))
+      if (!image) tell(photograph, 'unlisted', name)
+      else if ((await this.seen(image)) !== photograph) tell(photograph, 'another', name)
+      for (const kind of image ? KINDS : []) {
+        const shown = decisionsOf(image!)[kind]
+        const known = photograph.decided[kind]
+        const isRight = photograph.either ? known.includes(shown) : shown === known.at(-1)
+        const detail = `${name} has the ${kind} "${shown}" after ${JSON.stringify(known)}`
+        if (!isRight) tell(photograph, known.includes(shown) ? 'lost' : 'foreign', detail)
+      }
+    }
+    // Of several copies one has to have it, unless that was deleted here.
+    for (const [photograph, files] of Map.groupBy(here, file => file.photograph)) {
+      if (photograph.isDeleted) continue
+      const its = files.flatMap(({ name }) => images.get(join(this.folder, name)) ?? [])
+      for (const kind of KINDS)
+        if (photograph.decided[kind].at(-1) && its.length && !its.some(image => decisionsOf(image)[kind]))
+          tell(photograph, 'lost', `no copy has a ${kind}`)
+    }
+    return faults
+  }
+}
+
+function decisionsOf({ attributes: { rating, color, tagged, hide, crop } }: AssetResource): Decisions {
+  const pick = hide ? 'rejected' : tagged ? 'tagged' : ''
+  return { rating: rating ? String(rating) : '', color, pick, crop: crop ? String(crop.left) : '' }
+}
+
+// ------------------------------------------------------------------------------------------ files
+
+const [WIDTH, HEIGHT] = [128, 96]
+/** Dark and light, they tell the number of the photograph in whatever is made of it. */
+const BARS = 8
+const JPEG_SIZE = 24_000
+const BEGINNING = Date.UTC(2026, 4, 16, 13)
+
+export const pathOf = ({ name }: Pick<File, 'name'>) => name.slice(0, name.lastIndexOf('.'))
+
+/** The end of the picture's data: no program that writes into a photograph changes it. */
+const markOf = (file: Buffer) => file.toString('base64', file.length - 64)
+
+const segment = (marker: number, content: Buffer) => {
+  const head = Buffer.of(0xff, marker, 0, 0)
+  head.writeUInt16BE(content.length + 2, 2)
+  return Buffer.concat([head, content])
+}
+
+function fileOf({ capturedAt, jpeg, pixels }: Photograph, type: Type, told?: Told): Buffer {
+  const xmp = told && textOf(told)
+  if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { capturedAt, xmp })
+  const at = 4 + jpeg.readUInt16BE(4) // behind the camera's own
+  const parts = [jpeg.subarray(0, at), xmp ? segment(0xe1, Buffer.from(`${XMP}\0${xmp}`)) : '', jpeg.subarray(at)]
+  return Buffer.concat(parts.map(part => Buffer.from(part)))
+}
+
+const XMP = 'http://ns.adobe.com/xap/1.0/'
+const textOf = ({ rating, keywords = '' }: Told) =>
+  `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+<rdf:Description rdf:about="" xmlns:xmp="${XMP}" xmlns:dc="http://purl.org/dc/elements/1.1/"${rating ? ` xmp:Rating="${rating}"` : ''}>
+<dc:subject><rdf:Bag><rdf:li>${keywords}</rdf:li></rdf:Bag></dc:subject></rdf:Description></rdf:RDF></x:xmpmeta>`
+
+/** What is told there already stays. */
+export async function writeInto(folder: string, { name, type, photograph }: File, news: Told): Promise<void> {
+  const file = join(folder, name)
+  const text = await readFile(file, 'latin1')
+  const told = { rating: /xmp:Rating="(\d)"/.exec(text)?.[1], keywords: /<rdf:li>(.*?)</.exec(text)?.[1] }
+  await write(`${file}.new`, fileOf(photograph, type, { ...told, ...news }))
+  await rename(`${file}.new`, file) // as most programs do
+}
+
+async function write(path: string, content: string | Buffer, time = Date.now()): Promise<void> {
+  await mkdir(dirname(path), { recursive: true })
+  await writeFile(path, content)
+  await utimes(path, time / 1000, time / 1000)
+}
