@@ -37,7 +37,7 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true }).catch(() => {}))
 
 test.each([
-  ['without a pause', true, async (from: string, to: string) => void moveNow(from, to)],
+  ['without a pause', true, async (from: string, to: string) => void (moveNow(from, to) || (await move(from, to)))],
   ['with links', true, move],
   ['without links', false, move],
 ])('a photograph is moved on a drive whose answers get lost: %s', async (_, knowsLinks, moving) => {

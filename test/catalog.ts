@@ -56,7 +56,11 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
   const folders = new Map<string, number>()
   const collections = new Map<string, number>()
   const rootPath = rootOf(photographs)
-  const root = add('AgLibraryRootFolder', { absolutePath: rootPath, name: 'Photographs', ...global() })
+  const root = add('AgLibraryRootFolder', {
+    absolutePath: rootPath.replaceAll('\\', '/'),
+    name: 'Photographs',
+    ...global(),
+  })
   const imported = add('AgLibraryImport', { imageCount: photographs.length, importDate: sinceMillennium(Date.now()) })
   let fileId = 0
   let master = 0

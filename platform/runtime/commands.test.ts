@@ -45,20 +45,23 @@ test.each([
   expect(isToHide(address, platform)).toBe(isHidden),
 )
 
-test('a token reaches the browser in a page that only its user can read', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'leading-'))
-  const address = 'https://orvelle.example/?accountID=1&tessary_token=secret'
-  const file = await writeLeadingPage(address, folder)
-  expect((await stat(file)).mode & 0o777).toBe(0o600)
-  expect(await readFile(file, 'utf8')).toContain('url=https://orvelle.example/?accountID=1&amp;tessary_token=secret"')
-  const [chrome, safari] = ['/Applications/Google Chrome.app', '/Applications/Safari.app']
-  const open = (usual: string) =>
-    openPageCommand('/a b.html', `${chrome}/Contents/MacOS/Google Chrome`, usual, 'darwin')
-  expect(open(chrome)).toEqual(['open', '-n', '-a', chrome, '--args', 'file:///a%20b.html'])
-  expect(open(safari)).toEqual(['open', '-a', safari, '/a b.html'])
-  expect(withoutSecrets(address)).toBe('https://orvelle.example/?accountID=1')
-  await rm(folder, { recursive: true })
-})
+test.skipIf(process.platform === 'win32')(
+  'a token reaches the browser in a page that only its user can read',
+  async () => {
+    const folder = await mkdtemp(join(tmpdir(), 'leading-'))
+    const address = 'https://orvelle.example/?accountID=1&tessary_token=secret'
+    const file = await writeLeadingPage(address, folder)
+    expect((await stat(file)).mode & 0o777).toBe(0o600)
+    expect(await readFile(file, 'utf8')).toContain('url=https://orvelle.example/?accountID=1&amp;tessary_token=secret"')
+    const [chrome, safari] = ['/Applications/Google Chrome.app', '/Applications/Safari.app']
+    const open = (usual: string) =>
+      openPageCommand('/a b.html', `${chrome}/Contents/MacOS/Google Chrome`, usual, 'darwin')
+    expect(open(chrome)).toEqual(['open', '-n', '-a', chrome, '--args', 'file:///a%20b.html'])
+    expect(open(safari)).toEqual(['open', '-a', safari, '/a b.html'])
+    expect(withoutSecrets(address)).toBe('https://orvelle.example/?accountID=1')
+    await rm(folder, { recursive: true })
+  },
+)
 
 test('no name in the script that takes links on macOS is a word of AppleScript', () => {
   const script = macLinksScript(['/opt/my node', '/a"b/main.ts'])

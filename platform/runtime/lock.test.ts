@@ -13,5 +13,5 @@ test('a damaged lock is none', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'lock-'))
   await writeFile(join(folder, 'lock'), 'no database'.repeat(100))
   expect(await takeLock(folder, [], () => {})).toBe(true)
-  await rm(folder, { recursive: true })
+  await rm(folder, { recursive: true }).catch(() => {}) // Windows keeps what is open
 })

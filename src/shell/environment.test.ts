@@ -26,7 +26,7 @@ test.each<[string | undefined, string, boolean, number]>([
 test('the folder in which it is started sets nothing', () => {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'foreign-'))
   writeFileSync(path.join(folder, '.env'), 'NODE_OPTIONS=--require /foreign.cjs')
-  const script = `import('${path.join(import.meta.dirname, 'environment.ts')}').then(() => console.log(process.env.NODE_OPTIONS))`
+  const script = `import('${new URL('environment.ts', import.meta.url)}').then(() => console.log(process.env.NODE_OPTIONS))`
   const { NODE_OPTIONS: _, ...env } = process.env
   expect(execFileSync(process.execPath, ['-e', script], { cwd: folder, env }).toString()).toBe('undefined\n')
   rmSync(folder, { recursive: true })

@@ -1,29 +1,21 @@
 import { execFileSync } from 'node:child_process'
-import {
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-  writeFileSync,
-} from 'node:fs'
-import os from 'node:os'
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-const sources = path.resolve(import.meta.dirname, '../..')
+/** Below the packages, which the program needs. */
+const cache = path.resolve(import.meta.dirname, '../../.cache')
 let program: string
 const at = (name: string) => path.join(program, name)
-const main = (version: string) => `import { writeFileSync } from 'node:fs'; writeFileSync('${at('ran')}', '${version}')`
+const main = (version: string) =>
+  `import { writeFileSync } from 'node:fs'; writeFileSync(${JSON.stringify(at('ran'))}, '${version}')`
 
 beforeEach(() => {
-  program = mkdtempSync(path.join(os.tmpdir(), 'tessary-start-'))
+  mkdirSync(cache, { recursive: true })
+  program = mkdtempSync(path.join(cache, 'start-'))
   mkdirSync(at('src/shell'), { recursive: true })
   for (const name of ['start.ts', 'versions.ts'])
     copyFileSync(path.join(import.meta.dirname, name), at(`src/shell/${name}`))
-  symlinkSync(path.join(sources, 'node_modules'), at('node_modules'))
   writeFileSync(at('package.json'), '{"version":"1.9.0","type":"module"}')
   writeFileSync(at('src/shell/main.ts'), main('1.9.0'))
   install('1.2.0', main('1.2.0'))

@@ -1,17 +1,19 @@
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import type { FileTransfer } from '../channels.ts'
 import { planDestinations } from './transferPlan.ts'
 
+const to = path.normalize('/to/')
 /** "image:name" goes to /to/name; there, a name that begins with "=" is that of a copy. */
 const plan = async (files: string[], there: string[] = []) => {
-  const existing = there.map(name => `/to/${name.replace('=', '')}`)
-  const isCopy = async (_: string, place: string) => there.includes(place.replace('/to/', '='))
+  const existing = there.map(name => to + name.replace('=', ''))
+  const isCopy = async (_: string, place: string) => there.includes(place.replace(to, '='))
   const transfers = files.map((file): FileTransfer => {
     const [assetId = '', name = ''] = file.split(':')
-    return { assetId, origin: `/card/${name}`, destination: `/to/${name}`, type: '', isRootAssetFile: true }
+    return { assetId, origin: `/card/${name}`, destination: to + name, type: '', isRootAssetFile: true }
   })
-  const planned = await planDestinations(transfers, existing, new Set(['/to/promised.jpg']), isCopy)
-  return planned.map(({ destination }) => destination.slice('/to/'.length))
+  const planned = await planDestinations(transfers, existing, new Set([`${to}promised.jpg`]), isCopy)
+  return planned.map(({ destination }) => destination.slice(to.length))
 }
 
 test.each<[string, string[], string[], string[]]>([

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { expect, test, vi } from 'vitest'
 import { execCommandOnFork, getSystemInfo, runUtility } from './helpers.ts'
 
@@ -49,7 +50,7 @@ test('a utility script answers, complains or ends without a word', async () => {
   const script = async (text: string) => {
     const file = path.join(os.tmpdir(), `tessary-utility-${crypto.randomUUID()}.mjs`)
     await writeFile(file, text)
-    return file
+    return pathToFileURL(file).href
   }
   const answer = await script('process.send({ success: true, data: process.argv[2] }, () => process.disconnect())')
   expect(await runUtility(answer, ['this'])).toBe('this')

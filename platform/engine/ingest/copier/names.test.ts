@@ -1,4 +1,5 @@
 import { readdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { namesOn, numbered } from './names.ts'
 
@@ -9,6 +10,6 @@ test('a name loses only what its drive cannot hold, and nothing stays of the tri
 })
 
 test('a number finds room at the end of the longest name, before its extension', () => {
-  expect(numbered('a/IMG_1', 0, ['NEF', 'NEF.xmp'])).toBe('a/IMG_1')
-  expect(numbered(`a/${'x'.repeat(251)}`, 1, ['JPG'])).toBe(`a/${'x'.repeat(249)}_1`)
+  expect(numbered('a/IMG_1', 0, ['NEF', 'NEF.xmp'])).toBe(join('a', 'IMG_1'))
+  expect(numbered(`a/${'x'.repeat(251)}`, 1, ['JPG'])).toBe(join('a', `${'x'.repeat(249)}_1`))
 })
