@@ -103,6 +103,12 @@ async function eyes() {
     nextOpen.map(at => filmed[at]!),
   )
   tell('film: half open ones lead over open ones', leading, half.length)
+  const laughing = await lookAll(photographs.laughing().map(file => ({ file, faces: [] })))
+  const serious = laughing.map(seen => {
+    const faces = seen.findings.faces.map(face => ({ ...face, closed: 0, focus: (face.focus ?? 0) - 0.15 }))
+    return { ...seen, findings: { ...seen.findings, faces } }
+  })
+  tell('who laughs leads over a softer, serious frame', countLeading(laughing, serious), laughing.length)
   for (const [name, list] of [
     ['as they are', withFaces],
     ['those of the tests', photographs.tested],
@@ -218,6 +224,28 @@ async function people() {
     const { joined: count, found } = await joined(await Promise.all(groups))
     tell(`strangers in groups, faces of ${height} px: joined`, count, found)
   }
+  const scenesOf = async (frames: Photograph[]) => {
+    const images = (await lookAll(frames)).map(({ findings }, index) => ({
+      ...toGroup(findings, 0, 20_000 * index),
+      id: `${index}`,
+    }))
+    return new Set([...groupImages(images, []).scenes.values()].map(({ scene }) => scene)).size
+  }
+  const groups = Array.from({ length: 12 }, (_, group) => strangers.filter((_, index) => index % 12 === group))
+  const pose = (people: typeof strangers, name: string) => photographs.groupPhotograph(`posing-${name}`, people, 300)
+  const inTurn = await Promise.all(groups.map((people, group) => pose(people, `${group}`)))
+  tell('groups in turn before one wall: scenes', await scenesOf(inTurn), groups.length)
+  let whole = 0
+  for (const [group, people] of groups.entries()) {
+    const frames = [0, 1, 2].map(away =>
+      pose(
+        people.filter((_, at) => at % 5 !== away),
+        `${group}-without-${away}`,
+      ),
+    )
+    if ((await scenesOf([inTurn[group]!, ...(await Promise.all(frames))])) === 1) whole++
+  }
+  tell('one group, in which others turn away each time: whole', whole, groups.length)
   const pairs = await Promise.all(photographs.PAIRS.map(pair => joined(pair.map(file => ({ file, faces: [] })))))
   tell('the same person twice: joined', pairs.filter(pair => pair.joined).length, pairs.length)
   const turned = await Promise.all((await lying()).map(copy => joined([copy.of, copy])))

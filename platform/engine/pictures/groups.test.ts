@@ -63,6 +63,15 @@ test.each<[string, Frame[], string[]]>([
     ['a1.2 unlikely', 'b1.1 potential', 'c1.0 potential'],
   ],
   [
+    'who laughs has narrow eyes: only a laugh wins over a softer frame',
+    [
+      { faces: [face(0, { closed: 0.6 })] },
+      { faces: [face(0, { closed: 0.6, laughs: true })] },
+      { faces: [face(0, { focus: 0.55 })] },
+    ],
+    ['a1.2 unlikely', 'b1.0 potential', 'c1.1 potential'],
+  ],
+  [
     'soft pictures lose, those out of focus are undesirable',
     [{ focus: 0.08 }, { focus: 0.4 }, { focus: 0.8 }],
     ['a1.2 undesirable', 'b1.1 unlikely', 'c1.0 potential'],

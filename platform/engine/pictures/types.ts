@@ -89,6 +89,8 @@ export interface FaceFindings extends Box {
   closed: number | null
   /** What else can be told of them. */
   eyes?: 'glasses' | 'looking down' | 'blinking'
+  /** With an open mouth, which makes eyes narrow; missing in older findings. */
+  laughs?: boolean
   /** 0..1; null in older findings, where the face has no texture to judge by. */
   focus: number | null
   /** How likely the face is the main subject; 0 for the background. */

@@ -26,7 +26,7 @@ const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Asse
  * What is found in pictures gets better from time to time. Findings of an earlier version stay until the photographer asks
  * to read the folder anew: verdicts that change by themselves would be trusted by nobody.
  */
-const VERSION = 6
+const VERSION = 7
 /** Quicker than reading the JSON of 50,000. Where faces can be found by now, whoever has none is looked at again. */
 const isCurrent = (findsFaces: boolean) =>
   `(instr(findings, '"problem":') or

@@ -20,6 +20,8 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
   lidGap: number
   /** How far the tip of the nose reaches from the eyes (0) to the mouth (1): far on faces that are bent down. */
   noseReach: number
+  /** How wide the mouth is, and how far apart the lips are: both in distances between the eyes. */
+  mouth: { width: number; gap: number }
   /** How much several looks at it disagree where eyes, nose and mouth are, in heights of the face. */
   unsure: number
   /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far from the side. */
@@ -97,6 +99,7 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
     belowEyes,
     lidGap: (lidGapOf(mean, 36) + lidGapOf(mean, 42)) / 2,
     noseReach: along(points[2]!, middleOf(points[0]!, points[1]!), middleOf(points[3]!, points[4]!)),
+    mouth: mouthOf(mean),
     turned: offMiddle(left, right, mark(NOSE)),
     clarity,
     unsure: layout.unsure,
@@ -198,6 +201,15 @@ function lidGapOf(marks: Float32Array, eye: number): number {
   const [upper, lower] = [pointOf(marks, [eye + 1, eye + 2]), pointOf(marks, [eye + 4, eye + 5])]
   const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]]
   return (wayX * (lower[1] - upper[1]) - wayY * (lower[0] - upper[0])) / (wayX ** 2 + wayY ** 2 || 1)
+}
+
+function mouthOf(marks: Float32Array): Face['mouth'] {
+  const apart = (one: readonly number[], other: readonly number[]) => {
+    const [[x, y], [u, v]] = [pointOf(marks, one), pointOf(marks, other)]
+    return Math.hypot(u - x, v - y)
+  }
+  const eyes = apart(EYES[0].corners, EYES[1].corners)
+  return { width: apart([48], [54]) / eyes, gap: apart([62], [66]) / eyes }
 }
 
 /** The turn, scale and shift that bring one set of points closest to the other. */

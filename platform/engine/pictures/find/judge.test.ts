@@ -7,9 +7,10 @@ const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
 const face: Face = {
   ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
   ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, belowEyes: 1, turned: 0 },
-  ...{ lidGap: 0.32, noseReach: 0.48, unsure: 0.2 },
+  ...{ lidGap: 0.32, noseReach: 0.48, unsure: 0.2, mouth: { width: 0.8, gap: 0.02 } },
   descriptor: new Float32Array(512),
 }
+const LAUGH = { width: 1.1, gap: 0.25 }
 const seen = (change: Partial<Face>) =>
   judgeFaces([{ ...face, ...change }], grey).map(({ background, closed, eyes }) => {
     if (background || eyes) return background ? 'background' : eyes
@@ -22,6 +23,7 @@ test.each<[string, Partial<Face>, string[]]>([
   ['drawn lids', { closed: [0.02, 0.001], lidGap: 0.21 }, ['partly open']],
   ['narrow eyes are open', { closed: [0, 0], lidGap: 0.22 }, ['open']],
   ['half way to closed', { closed: [0.6, 0.5], lidGap: 0.21 }, ['blinking']],
+  ['half way, as they are in a laugh', { closed: [0.6, 0.5], lidGap: 0.21, mouth: LAUGH }, ['partly open']],
   ['lids low, the face bent down', { closed: [0.9, 1], lidGap: 0.17, noseReach: 0.7 }, ['looking down']],
   ['dark glasses', { closed: [0.9, 1], belowEyes: 0.4 }, ['glasses']],
   ['one eye is hidden', { closed: [0, 1] }, ['open']],

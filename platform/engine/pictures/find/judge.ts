@@ -53,6 +53,7 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
       bottom,
       background,
       ...judgeEyes(face),
+      ...(laughs(face) && { laughs: true }),
       focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)) ?? 0, // a sharp face has some texture
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
       isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
@@ -60,6 +61,9 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
     }
   })
 }
+
+/** Smiles for the camera are narrower, or show less; who talks has a narrower mouth. */
+const laughs = ({ mouth }: Face) => mouth.width >= 1 && mouth.gap >= 0.16
 
 function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
   const { closed, eyeWidth, belowEyes, noseReach, turned } = face
@@ -76,7 +80,7 @@ function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
   if (lids >= LOW && noseReach > BENT_DOWN && closed.every(eye => eye > 0.3))
     return { closed: lids, eyes: 'looking down' }
   if (areShut) return { closed: 1 }
-  return lids >= NEARLY_SHUT && seemShut(closed) > PERHAPS_SHUT
+  return lids >= NEARLY_SHUT && seemShut(closed) > PERHAPS_SHUT && !laughs(face)
     ? { closed: 1, eyes: 'blinking' }
     : { closed: Math.min(lids, BARELY_OPEN) }
 }

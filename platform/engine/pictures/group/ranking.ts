@@ -71,8 +71,9 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
 }
 
 /** As the photographer sees it: 0 to 1. Eyes that cannot be seen are a little worse than open ones. */
-function closedEyesOf({ closed, eyes }: FaceFindings): number {
+function closedEyesOf({ closed, eyes, laughs }: FaceFindings): number {
   if (closed === null) return 0.15
+  if (laughs && closed < 1) return closed / 4
   return eyes === 'looking down' ? closed / 2 : closed
 }
 
