@@ -1,7 +1,15 @@
 import type { SceneAttributes } from '../contract.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
 import { compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
-import { findHighlights, groupImages, inOrderOfCapture, isFound, rankScene, type Tuning } from '../pictures/groups.ts'
+import {
+  findHighlights,
+  groupImages,
+  inOrderOfCapture,
+  isFound,
+  rankScene,
+  splitScenes,
+  type Tuning,
+} from '../pictures/groups.ts'
 import type {
   FaceFindings,
   Groups,
@@ -82,22 +90,40 @@ export function rankScenes({
   return changed(images, verdicts)
 }
 
-/** All images in order of capture, with what tells most of their scenes apart. */
+/** All images in order of capture, with what tells their scenes apart: faces only where nothing else does. */
 export function imagesByCapture({ database, project }: Place) {
-  const images = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
+  const rows = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
     database,
     `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
       where project = ? and gone = 0 order by path, id`,
     project,
   )
-  return inOrderOfCapture(
-    Array.from(images, image => ({
+  const images = inOrderOfCapture(
+    Array.from(rows, image => ({
       id: image.id,
       capturedAt: capturedAtOf(image),
       hash: image.hash,
       scene: image.scene,
     })),
   )
+  const asked = new Set<string>()
+  splitScenes(
+    images.map(({ id, capturedAt, hash }) => {
+      const findings = {
+        hash: hash!,
+        get faces() {
+          asked.add(id)
+          return []
+        },
+      }
+      return { capturedAt, findings: hash ? findings : undefined }
+    }),
+  )
+  const faces = readFaces(database, project, [...asked])
+  return images.map(image => ({
+    ...image,
+    faces: asked.has(image.id) ? (faces.get(image.id) ?? []).map(asFace) : undefined,
+  }))
 }
 
 function changed(images: KnownImage[], verdicts: Groups['scenes']): SceneRow[] {

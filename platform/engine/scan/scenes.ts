@@ -1,4 +1,5 @@
 import { SceneFinder, SceneNames, splitScenes } from '../pictures/groups.ts'
+import type { FaceFindings } from '../pictures/types.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
 import { asFace, type FaceRow, type SceneRow } from './grouping.ts'
@@ -57,10 +58,11 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     for (const images of scenes) whole.push({ name: names.nameFor(images), images })
     ranked = ranked.then(rank).catch(excuse)
   }
-  const findingsOf = (id: string, hash: string) => ({
+  const findingsOf = (id: string, hash: string, faces?: FaceFindings[]) => ({
     hash,
     /** Seldom needed: where nothing else parts two scenes. */
     get faces() {
+      if (faces) return faces
       return database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
     },
   })
@@ -83,8 +85,8 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     const taken = images
       .filter(({ id, hash }) => hash || unseenBefore.has(id))
       .map(image => {
-        const { id, hash } = image
-        return { ...image, findings: hash && !unseenBefore.has(id) ? findingsOf(id, hash) : undefined }
+        const { id, hash, faces } = image
+        return { ...image, findings: hash && !unseenBefore.has(id) ? findingsOf(id, hash, faces) : undefined }
       })
     finder = new SceneFinder(taken)
     names = new SceneNames(images)
