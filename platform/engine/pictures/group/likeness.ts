@@ -1,17 +1,12 @@
 import type { FaceFindings } from '../types.ts'
-
-/**
- * From this likeness (cosine) two faces of one place are one person's, who has the same hair and light in both. One of
- * twenty strangers comes near it.
- */
-const SAME_FACE = 0.4
+import { SAME_PERSON } from './people.ts'
 
 /** Which part of the faces of two pictures is in both; undefined where only one of them shows any. */
 export function sharedFaces(one: FaceFindings[], other: FaceFindings[]): number | undefined {
   const [fewer, more] = knowable(one, other)
   if (!more.length) return 1
   if (!fewer.length) return undefined
-  const shared = fewer.filter(face => more.some(match => likeness(face, match) >= SAME_FACE))
+  const shared = fewer.filter(face => more.some(match => likeness(face, match) >= SAME_PERSON))
   return (2 * shared.length) / (fewer.length + more.length)
 }
 

@@ -7,7 +7,7 @@ import type { Found } from './types.ts'
  * Mean likeness (cosine) from which faces are one person's. Two people in one are worse than one in two: of 200 strangers
  * 0.4 joins 14 to another, 0.46 none, and loses one in twenty faces of the same person more.
  */
-const SAME_PERSON = 0.46
+export const SAME_PERSON = 0.46
 /** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
 const MOST_SIGNS = 222
 /** Somebody seen once counts only when the photograph is about them. */
