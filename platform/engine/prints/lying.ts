@@ -1,10 +1,11 @@
+import { exists } from '../../files.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../records/images.ts'
 import { isPhotograph, type Shot as Listed } from '../scan/folder.ts'
 import { looksLike } from './looks.ts'
-import { asStamp, isUnwritten, type Notes, noteAt, notesOf } from './notes.ts'
+import { asStamp, isUnwritten, keyOf, type Notes, noteAt, notesOf } from './notes.ts'
 import { type Known as KnownImage, type Lies, type Shot, whoLies } from './whoLies.ts'
 
 /** A photograph of a folder, and which image it is. */
@@ -58,7 +59,7 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
   }))
 }
 
-/** Only what has changed since it was noted is read. */
+/** Only what has changed since it was noted is read. What has gone since it was listed is left out. */
 export async function notesIn(folder: string, shots: Listed[], known: Known[]): Promise<Shot[]> {
   const byPath = Map.groupBy(known, ({ path }) => path)
   const lying = shots.map((shot): Shot => ({ ...shot, notes: {} }))
@@ -69,7 +70,24 @@ export async function notesIn(folder: string, shots: Listed[], known: Known[]): 
       if (note) notes[file.type] = note
     }
   })
-  return lying
+  await forgetMoved(folder, lying)
+  return lying.filter(({ notes }) => Object.keys(notes).length)
+}
+
+/** Another program may move photographs while they are looked at: one that was seen at two places may be no copy. */
+async function forgetMoved(folder: string, lying: Shot[]): Promise<void> {
+  const files = lying.flatMap(({ path, notes }) =>
+    Object.entries(notes).map(([type, note]) => ({
+      notes,
+      type,
+      key: keyOf(note),
+      file: `${fullPath(folder, path)}.${type}`,
+    })),
+  )
+  const twice = [...Map.groupBy(files, ({ key }) => key).values()].filter(({ length }) => length > 1).flat()
+  await atOnce(twice, async ({ notes, type, file }) => {
+    if (!(await exists(file))) delete notes[type]
+  })
 }
 
 /** What was read of files that only got another name, or another time from the clock, still holds. */

@@ -5,7 +5,7 @@ import { notePrints, sharePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import { findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
+import { latestOf } from '../records/told.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
@@ -148,12 +148,12 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
   return { missing: [...missing], added, areOthersChanged }
 }
 
-/** What was decided about others holds for this one, too; about copies only where it is undecided itself. */
+/** What was decided about others holds for this one, too; about copies only where nobody has decided anything about it. */
 function takeOver(database: Database, id: string, from: string[]): void {
   if (!from.length) return
   const own = findImage(database, id)!
   const printsOf = (image: ImageRow) => Object.values(notesOf(image)).map(keyOf)
-  const isOpen = !DECISIONS.some(what => isDecided(own, what))
+  const isOpen = !Object.keys(JSON.parse(own.since ?? '{}')).length
   const others = findImages(database, from).filter(
     other => isOpen || !printsOf(other).some(print => printsOf(own).includes(print)),
   )

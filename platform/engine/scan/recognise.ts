@@ -93,10 +93,9 @@ async function ownShare(
 async function sampleOf(folder: string, known: Known[]) {
   for (let tries = 1; ; tries++) {
     const { shots, unreadable } = await listShots(folder)
-    const sample = await notesIn(folder, evenly(shots, SAMPLE), known)
-    const there = sample.filter(({ notes }) => Object.keys(notes).length)
-    if (2 * there.length >= sample.length || tries === MOST_TRIES)
-      return { sample: there, count: shots.length, unreadable }
+    const listed = evenly(shots, SAMPLE)
+    const sample = await notesIn(folder, listed, known)
+    if (2 * sample.length >= listed.length || tries === MOST_TRIES) return { sample, count: shots.length, unreadable }
   }
 }
 const MOST_TRIES = 5

@@ -1,4 +1,5 @@
 import { stat } from '../../disk.ts'
+import { exists } from '../../files.ts'
 import { type Facts, stampFrom } from '../../stamp.ts'
 import { isSideFile, type ShotInformation } from '../contract.ts'
 import { readMetadata } from '../pictures/metadata.ts'
@@ -47,7 +48,20 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
       !notes || (Object.keys(now.notes).length && (isOld || !areRead(notes, reading, now))),
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
-  return Promise.all(unread.map(async shot => understand(shot, found, await largerRaw(shot, found))))
+  const told = await Promise.all(
+    unread.map(async shot =>
+      (await hasLeft(shot, found)) ? [] : understand(shot, found, await largerRaw(shot, found)),
+    ),
+  )
+  return told.flat()
+}
+
+/** Another program has moved a file since it was looked at: that says nothing about what it tells. The next look finds it. */
+async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<string, FileMetadata>): Promise<boolean> {
+  for (const { type, path } of files)
+    if (found.get(path)?.problem && (now.notes[type] || (isSideFile(type) && now.beside)) && !(await exists(path)))
+      return true
+  return false
 }
 
 /** Many cameras put a small JPEG beside the RAW file, which holds one in full size: the type of such a RAW file. */

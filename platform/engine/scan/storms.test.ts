@@ -2,8 +2,7 @@ import { expect, test } from 'vitest'
 import { startEngine } from '../../../test/engine.ts'
 import { storm } from '../../../test/storms.ts'
 
-/** Those that found something. Left out until photographs are known by their pictures: sizes, times and names mix them up. */
-test.skip.concurrent.each([
+test.concurrent.each([
   [102, 1],
   [109, 1],
   [112, 1],
