@@ -1,5 +1,5 @@
 import { ImageStatus } from '../contract.ts'
-import { atOnce } from '../files/hand/atOnce.ts'
+import { isAnyOf } from '../files/hand/atOnce.ts'
 import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
@@ -39,14 +39,10 @@ export async function hasGrown({
     return !its || JSON.stringify(known) !== JSON.stringify(types) || !its.every(isRead)
   }
   if (shots.some(isNew)) return true
-  let hasChanged = false
-  await atOnce(
+  return await isAnyOf(
     shots.flatMap(({ path }) => images.get(path)!),
-    async image => {
-      hasChanged ||= await isChanged(folder, image, !isThorough)
-    },
+    image => isChanged(folder, image, !isThorough),
   )
-  return hasChanged
 }
 
 /** Looked at, and read by this version. */

@@ -17,3 +17,12 @@ export async function atOnce<Item>(
   await Promise.all(Array.from({ length: count }, take))
   if (failure) throw failure.error
 }
+
+/** Once one is found, no others are asked. */
+export async function isAnyOf<Item>(items: Iterable<Item>, isIt: (item: Item) => Promise<boolean>): Promise<boolean> {
+  let isAny = false
+  await atOnce(items, async item => {
+    if (!isAny && (await isIt(item))) isAny = true // not `||=`: those asked beside it would take it back
+  })
+  return isAny
+}

@@ -8,7 +8,7 @@ import { isPhotograph } from '../../scan/folder.ts'
 import { readable } from '../../scan/readable.ts'
 import { CHANGED } from '../asRead.ts'
 import { asFailure, type Failure } from '../problems.ts'
-import { atOnce } from './atOnce.ts'
+import { atOnce, isAnyOf } from './atOnce.ts'
 import { driveOf, onDisk } from './onDisk.ts'
 
 /** An image that is to go, and its files. */
@@ -81,13 +81,8 @@ export async function deleteFiles(
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
 }
 
-async function hasAnyComeBack(doomed: Doomed[]): Promise<boolean> {
-  let isAny = false
-  await atOnce(doomed, async ({ path, since = Number.NEGATIVE_INFINITY }) => {
-    isAny ||= (await cameAt(path)) > since
-  })
-  return isAny
-}
+const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
+  isAnyOf(doomed, async ({ path, since = Number.NEGATIVE_INFINITY }) => (await cameAt(path)) > since)
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
