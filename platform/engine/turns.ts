@@ -1,3 +1,5 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+
 const last = new Map<string, Promise<unknown>>()
 
 /** What concerns the files of several of them waits for all. Whoever has a turn asks for no other one. */
@@ -12,4 +14,13 @@ export function inTurn<Result>(project: string, work: () => Promise<Result>): Pr
     turn.catch(() => {}),
   )
   return turn
+}
+
+/** Long work in small steps, so that requests are answered in between. */
+export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefined, work: (slice: Item[]) => void) {
+  for (let from = 0; from < items.length; from += 250) {
+    signal?.throwIfAborted()
+    work(items.slice(from, from + 250))
+    await nextTurn()
+  }
 }

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
 import { readMetadata } from './metadata.ts'
+import { readCaptureTimes } from './read/captureTimes.ts'
 
 vi.mock('./read/exiftool.ts', async original => ({
   ...(await original<object>()),

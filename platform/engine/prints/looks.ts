@@ -1,5 +1,5 @@
+import { readable } from '../folders/readable.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
-import { readable } from '../scan/readable.ts'
 
 /** Scans, and pictures from messengers, do not say when they were taken: only what they show tells them apart. */
 export async function looksLike(file: string, hash: string | null): Promise<boolean> {

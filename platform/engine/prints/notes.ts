@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
-import { isPhotograph } from '../scan/folder.ts'
+import { isPhotograph } from '../folders/photographs.ts'
 import { type FileLook, lookInto } from './print.ts'
 
 /** What is noted of a file: by its print it is known wherever it lies; the rest says whether that has to be read anew. */

@@ -1,7 +1,7 @@
 import { basename } from 'node:path'
 import { RAW_EXTENSIONS } from '../contract.ts'
+import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED } from '../records/images.ts'
-import { isPhotograph } from '../scan/folder.ts'
 import { keyOf, type Notes, sizeAndTime } from './notes.ts'
 
 /** A photograph that is known, wherever its files lie by now. */

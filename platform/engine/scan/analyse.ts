@@ -1,6 +1,8 @@
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
+import { shownType } from '../folders/photographs.ts'
+import { readable } from '../folders/readable.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import type { Database } from '../records/database.ts'
@@ -15,8 +17,6 @@ import {
 } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import { findsFaces } from '../records/settings.ts'
-import { shownType } from './folder.ts'
-import { readable } from './readable.ts'
 import { rankAhead } from './scenes.ts'
 import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'
 

@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
-import { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
+import { listShots } from '../folders/photographs.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { findCaptureOrder, inOrderOfWriting } from './captureOrder.ts'
-import { listShots } from './folder.ts'
 
 const hour = 3600
 test.each([

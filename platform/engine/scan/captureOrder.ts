@@ -1,9 +1,9 @@
 import { stat } from '../../disk.ts'
 import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
-import { atOnce } from '../files/hand/atOnce.ts'
-import { readHead, timeIn } from '../ingest/copier/captureTimes.ts'
+import { atOnce } from '../folders/atOnce.ts'
+import { isPhotograph, type Shot } from '../folders/photographs.ts'
+import { readHead, timeIn } from '../pictures/read/captureTimes.ts'
 import { fullPath } from '../records/images.ts'
-import { isPhotograph, type Shot } from './folder.ts'
 
 const FILES_AT_ONCE = 32
 /** A slow drive holds up no first photograph. */

@@ -1,7 +1,7 @@
+import { listShots } from '../folders/photographs.ts'
 import { followFolder, rememberImages } from '../ingest/records.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
-import { listShots } from './folder.ts'
 import type { Tools } from './stage.ts'
 
 /**

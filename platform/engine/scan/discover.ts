@@ -1,4 +1,5 @@
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
+import { listShots, type Shot } from '../folders/photographs.ts'
 import type { Found } from '../prints/lying.ts'
 import { keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints, sharePrints } from '../prints/record.ts'
@@ -6,10 +7,10 @@ import type { Database } from '../records/database.ts'
 import { findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { latestOf } from '../records/told.ts'
+import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
-import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
-import { inSlices, type Scan, stages } from './stage.ts'
+import { type Scan, stages } from './stage.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
 

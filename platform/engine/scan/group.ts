@@ -2,9 +2,10 @@ import { ProjectStatus } from '../contract.ts'
 import { limitsOf } from '../duplicateLimits.ts'
 import { asResource } from '../records/projects.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
+import { inSlices } from '../turns.ts'
 import type { Grouping } from './grouping.ts'
 import { keepScenes } from './scenes.ts'
-import { inSlices, reach, type Scan } from './stage.ts'
+import { reach, type Scan } from './stage.ts'
 
 /**
  * Finds near-duplicates and people, and the scenes that are still to come. `again`: with the project as complete as it was.

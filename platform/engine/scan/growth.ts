@@ -1,10 +1,10 @@
 import { ImageStatus } from '../contract.ts'
-import { isAnyOf } from '../files/hand/atOnce.ts'
+import { isAnyOf } from '../folders/atOnce.ts'
+import { listShots } from '../folders/photographs.ts'
 import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
 import type { Reading } from '../records/told.ts'
-import { listShots } from './folder.ts'
 import { lookAt, READING } from './shots.ts'
 
 /**

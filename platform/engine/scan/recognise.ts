@@ -1,11 +1,11 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
+import { listShots } from '../folders/photographs.ts'
 import { type Known, knownIn, notesIn, withoutStrangers } from '../prints/lying.ts'
 import { keyOf, sizeAndTime } from '../prints/notes.ts'
 import { type Shot, whoLies } from '../prints/whoLies.ts'
 import { snapshot } from '../records/database.ts'
 import { DELETED } from '../records/images.ts'
-import { listShots } from './folder.ts'
 
 export type Lying = 'its own' | 'others' | 'nothingFound' | 'unreadable'
 

@@ -2,8 +2,9 @@ import { SceneFinder, SceneNames, splitScenes } from '../pictures/groups.ts'
 import type { FaceFindings } from '../pictures/types.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
+import { inSlices } from '../turns.ts'
 import { asFace, type FaceRow, type SceneRow } from './grouping.ts'
-import { inSlices, type Scan } from './stage.ts'
+import type { Scan } from './stage.ts'
 
 /** Keeps the verdicts of scenes, and tells them. */
 export async function keepScenes({ engine, signal }: Scan, rows: SceneRow[]): Promise<void> {

@@ -2,6 +2,8 @@ import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
 import { type Facts, stampFrom } from '../../stamp.ts'
 import { isSideFile, type ShotInformation } from '../contract.ts'
+import { isPhotograph, shownType } from '../folders/photographs.ts'
+import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
@@ -9,8 +11,6 @@ import type { FileMetadata } from '../pictures/types.ts'
 import { isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import type { Source } from '../records/images.ts'
 import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
-import { isPhotograph, shownType } from './folder.ts'
-import { readable } from './readable.ts'
 
 /** What files tell now grows from time to time: those read by an earlier version are read again with their folder. */
 export const READING = 1

@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import { isFolder } from '../../files.ts'
 import type { TaskProcess } from '../../taskProcess.ts'
 import type { Analytics } from '../analytics.ts'
@@ -68,15 +67,6 @@ export function count({ engine: { projects }, project }: Scan, stage: ScanStage)
       }, 500)
     },
     end: () => clearTimeout(timer),
-  }
-}
-
-/** Long work in small steps, so that requests are answered in between. */
-export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefined, work: (slice: Item[]) => void) {
-  for (let from = 0; from < items.length; from += 250) {
-    signal?.throwIfAborted()
-    work(items.slice(from, from + 250))
-    await nextTurn()
   }
 }
 

@@ -1,7 +1,7 @@
 // What threads beside the main one do.
 
 export { findDrives } from '../drives/findDrives.ts'
-export { readCaptureTimes } from '../ingest/copier/captureTimes.ts'
+export { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 export { photographsLyingIn } from '../prints/lying.ts'
 export { tidy } from '../records/database.ts'
 export { compareInScene, groupProject, highlightsOf, imagesByCapture, rankScenes } from './grouping.ts'

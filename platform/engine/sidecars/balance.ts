@@ -1,8 +1,8 @@
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { readable } from '../folders/readable.ts'
 import { BALANCE_TAGS, balanceIn } from '../pictures/metadata.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
-import { readable } from '../scan/readable.ts'
 
 type Tags = Parameters<typeof balanceIn>[0] & { SourceFile: string; Model?: string }
 const ARGUMENTS = [

@@ -1,10 +1,10 @@
-import { readCaptureTimes } from '../../ingest/copier/captureTimes.ts'
+import { atOnce } from '../../folders/atOnce.ts'
+import { isPhotograph } from '../../folders/photographs.ts'
+import { readCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { isSameTime } from '../../prints/lying.ts'
 import { isSamePhotograph, keyOf, noteAt, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
-import { isPhotograph } from '../../scan/folder.ts'
-import { atOnce } from './atOnce.ts'
 import { onDisk } from './onDisk.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp' | 'taken' | 'captured_at'>

@@ -3,8 +3,8 @@ import { copy } from '../../../copies.ts'
 import { rm } from '../../../disk.ts'
 import { copyWhole, listDestination } from '../../../files.ts'
 import { isSideFile } from '../../contract.ts'
+import { atOnce } from '../../folders/atOnce.ts'
 import { asFailure, type Failure } from '../problems.ts'
-import { atOnce } from './atOnce.ts'
 
 export interface CopiedImage {
   id: string

@@ -1,6 +1,6 @@
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, stat } from '../../../disk.ts'
-import { asPhotographs, groupFiles, isPhotograph } from '../../scan/folder.ts'
+import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photographs.ts'
 
 /** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */
 export interface Lying {

@@ -1,6 +1,6 @@
 import { basename, dirname, join } from 'node:path'
 import { isCopy as isCopyOf } from '../../../copies.ts'
-import { isPhotograph } from '../../scan/folder.ts'
+import { isPhotograph } from '../../folders/photographs.ts'
 import { type Lying, lyingIn, onDisk, plain } from './onDisk.ts'
 
 /** Where an image can go, without its extension, and what lies beside it now. */

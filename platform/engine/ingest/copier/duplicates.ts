@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
-import { isPhotograph, listShots } from '../../scan/folder.ts'
+import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import type { PlannedFile } from './planned.ts'
 
 export interface Known {

@@ -1,7 +1,7 @@
 import { basename, join } from 'node:path'
 import { plain } from '../../files/hand/onDisk.ts'
-import { isPhotograph } from '../../scan/folder.ts'
-import { readOrigins } from './captureTimes.ts'
+import { isPhotograph } from '../../folders/photographs.ts'
+import { readOrigins } from '../../pictures/read/captureTimes.ts'
 import { type Arriving, lookAt } from './destination.ts'
 import type { PlannedFile } from './planned.ts'
 

@@ -3,9 +3,9 @@ import { writeFile } from 'node:fs/promises'
 import { readdir, statSync } from '../../../disk.ts'
 import type { Answer, FileResource, IngestAsset, IngestSession, UnreadFolders } from '../../contract.ts'
 import { asFile } from '../../files/resource.ts'
+import { listShots, shownType } from '../../folders/photographs.ts'
+import { findCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { fullPath } from '../../records/images.ts'
-import { listShots, shownType } from '../../scan/folder.ts'
-import { findCaptureTimes } from './captureTimes.ts'
 
 interface Photograph {
   /** The same each time, and another one on each card. */

@@ -1,10 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ShotInformation } from '../../contract.ts'
+import { shownType } from '../../folders/photographs.ts'
+import { readable } from '../../folders/readable.ts'
 import { quickPicture } from '../../pictures/pictures.ts'
-
 import type { NoPicture, QuickPicture } from '../../pictures/types.ts'
-import { shownType } from '../../scan/folder.ts'
-import { readable } from '../../scan/readable.ts'
 import { type KnownShot, readShots, type ToldShot } from '../../scan/shots.ts'
 
 type Files = KnownShot['files']

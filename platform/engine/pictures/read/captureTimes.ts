@@ -1,8 +1,8 @@
 import { open } from '../../../disk.ts'
-import { atOnce } from '../../files/hand/atOnce.ts'
-import { exiftool, fileOf } from '../../pictures/read/exiftool.ts'
-import { readTags } from '../../pictures/read/tags.ts'
-import { readable } from '../../scan/readable.ts'
+import { atOnce } from '../../folders/atOnce.ts'
+import { readable } from '../../folders/readable.ts'
+import { exiftool, fileOf } from './exiftool.ts'
+import { readTags } from './tags.ts'
 
 /** Cameras write the time into the first few kilobytes of JPEG and most RAW files. */
 const HEAD = 16 * 1024

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
-import { listShots } from './folder.ts'
+import { listShots } from './photographs.ts'
 
 test('what photo libraries and catalogs keep for themselves is no part of a shoot', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'pictures-'))
