@@ -6,7 +6,6 @@ import { Analytics } from './analytics.ts'
 import { Catalogs } from './catalogs/catalogs.ts'
 import { ScreenColours } from './develop/screen.ts'
 import { Drives } from './drives/drives.ts'
-import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
 import type { HandTasks } from './files/hand/tasks.ts'
 import { resumePlans } from './files/resume.ts'
@@ -14,13 +13,14 @@ import type { Copier, CopierTasks } from './ingest/copier/tasks.ts'
 import { Ingests } from './ingest/ingests.ts'
 import type { Options } from './options.ts'
 import { Database } from './records/database.ts'
+import { Duplicates } from './records/duplicates.ts'
 import { Previews } from './records/previews.ts'
 import { Projects } from './records/projects.ts'
 import { Settings } from './records/settings.ts'
+import { Exchange } from './requests/exchange.ts'
 import { Scans } from './scan/scans.ts'
 import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
-import { Exchange } from './server/exchange.ts'
 import { SideFiles } from './sidecars/sideFiles.ts'
 import { Trainings } from './training/trainings.ts'
 
@@ -47,7 +47,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   const tools: Tools = {
     analytics: new Analytics(),
     database,
-    drives: new Drives(events, workshop),
+    drives: new Drives(events, () => workshop.beside('findDrives', undefined)),
     duplicates: new Duplicates(database, events),
     events,
     hand: new TaskProcess<HandTasks>(new URL('files/hand/hand.ts', import.meta.url), {

@@ -1,6 +1,6 @@
 import type { Engine } from '../engine.ts'
-import { list, text } from '../server/check.ts'
-import type { Answers } from '../server/router.ts'
+import { list, text } from '../requests/check.ts'
+import type { Answers } from '../requests/router.ts'
 
 /** What lies in the catalogs of the photographer's editing program. */
 export function answerCatalogs({ catalogs }: Engine): Answers {

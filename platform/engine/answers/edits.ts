@@ -1,7 +1,7 @@
 import { normalize } from 'node:path'
 import type { Engine } from '../engine.ts'
-import { list, text } from '../server/check.ts'
-import type { Answers } from '../server/router.ts'
+import { list, text } from '../requests/check.ts'
+import type { Answers } from '../requests/router.ts'
 import { Editing } from '../sidecars/editing.ts'
 
 /** What styles make of photographs on their way to an editing program. */

@@ -1,14 +1,14 @@
 import { CROP_TOO_LARGE, type MetadataPatch, type ShotInformation } from '../contract.ts'
 import { fits, isCrop, type Size } from '../crops.ts'
-import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
+import { limitsOf } from '../records/duplicateLimits.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { DECISION_IN, type Decided } from '../records/told.ts'
+import { list, resource, text } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import { type Answers, plainId, Reply } from '../requests/router.ts'
 import { readImages } from '../scan/readFiles.ts'
-import { list, resource, text } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import { type Answers, plainId, Reply } from '../server/router.ts'
 
 export function answerImages(engine: Engine): Answers {
   const { database, events, projects, scans, settings, workshop } = engine

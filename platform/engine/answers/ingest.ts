@@ -1,9 +1,9 @@
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { cardFilesOf } from '../ingest/copier/order.ts'
-import { ingestedImages } from '../ingest/records.ts'
-import { folderOf, resource } from '../server/check.ts'
-import { type Answers, plainId } from '../server/router.ts'
+import { ingestedImages } from '../records/ingests.ts'
+import { folderOf, resource } from '../requests/check.ts'
+import { type Answers, plainId } from '../requests/router.ts'
 
 /** Memory cards and other folders that photographs are copied from. */
 export function answerIngest({ cards, database, exchange, ingests }: Engine): Answers {

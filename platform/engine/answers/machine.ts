@@ -1,11 +1,11 @@
 import { CAPABILITIES, SCAN_MODELS } from '../contract.ts'
-import { changeLimits, limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
 import { canFindFaces } from '../pictures/pictures.ts'
+import { changeLimits, limitsOf } from '../records/duplicateLimits.ts'
 import { findsFaces, MIDBLINK_PENALTY } from '../records/settings.ts'
-import { resource } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import type { Answers } from '../server/router.ts'
+import { resource } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Answers } from '../requests/router.ts'
 
 export function answerMachine({ drives, events, settings }: Engine): Answers {
   let isTried = false

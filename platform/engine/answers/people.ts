@@ -4,9 +4,9 @@ import { focusScore } from '../pictures/groups.ts'
 import { turnBox } from '../pictures/turn.ts'
 import type { FaceFindings } from '../pictures/types.ts'
 import { findImage, type ImageRow, rotationOf } from '../records/images.ts'
-import { resource } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import type { Answers } from '../server/router.ts'
+import { resource } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Answers } from '../requests/router.ts'
 
 interface FaceRow {
   id: string

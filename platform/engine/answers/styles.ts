@@ -1,9 +1,9 @@
 import type { EngineStyle } from '../contract.ts'
+import { allStyles, beginStyle, builtInStyles, freeName } from '../develop/styles.ts'
 import type { Engine } from '../engine.ts'
-import { allStyles, beginStyle, builtInStyles, freeName } from '../records/styles.ts'
-import { text } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import type { Answers } from '../server/router.ts'
+import { text } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Answers } from '../requests/router.ts'
 
 /** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
 export function answerStyles({ database }: Engine): Answers {

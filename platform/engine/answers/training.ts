@@ -1,8 +1,8 @@
+import { builtInStyles } from '../develop/styles.ts'
 import type { Engine } from '../engine.ts'
-import { builtInStyles } from '../records/styles.ts'
-import { list, text } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import type { Answers } from '../server/router.ts'
+import { list, text } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Answers } from '../requests/router.ts'
 
 /** How styles learn. */
 export function answerTraining({ database, events, trainings }: Engine): Answers {

@@ -1,16 +1,22 @@
 import sharp from 'sharp'
 import type { TrainingCatalog } from '../contract.ts'
 import { inSettings } from '../develop/development.ts'
-import type { Engine } from '../engine.ts'
-import { list, text } from '../server/check.ts'
+import { list, text } from '../requests/check.ts'
+import type { Workshop } from '../scan/workshop.ts'
+import type { Catalogs } from './catalogs.ts'
 import type { EditedImage } from './questions.ts'
 
 /** What shows a folder or collection: so many pictures, or a single one. */
 const PICTURES = 6
 const SIZE = 240
 
+interface Tools {
+  catalogs: Catalogs
+  workshop: Workshop
+}
+
 /** Edited photographs from a part of a catalog, as the photographer developed them. */
-export async function catalogPictures(engine: Engine, asked: unknown, wanted: () => boolean): Promise<Uint8Array[]> {
+export async function catalogPictures(tools: Tools, asked: unknown, wanted: () => boolean): Promise<Uint8Array[]> {
   const { lrcat_path, folder_ids = [], collection_id } = Object(asked)
   const catalog: TrainingCatalog = {
     lrcat_path: text(lrcat_path, 'lrcat_path'),
@@ -18,14 +24,14 @@ export async function catalogPictures(engine: Engine, asked: unknown, wanted: ()
     collection_ids: collection_id === undefined ? [] : [collection_id],
     filters: {},
   }
-  const edits = await engine.catalogs.edits(catalog, PICTURES)
-  const found = await Promise.all(edits.map(edit => pictureOf(engine, edit, wanted)))
+  const edits = await tools.catalogs.edits(catalog, PICTURES)
+  const found = await Promise.all(edits.map(edit => pictureOf(tools, edit, wanted)))
   const pictures = found.filter(picture => picture !== undefined)
   return pictures.length === PICTURES ? pictures : pictures.slice(0, 1)
 }
 
-async function pictureOf(engine: Engine, { file, edit }: EditedImage, wanted: () => boolean) {
-  const picture = await engine.workshop.quick({ source: { file }, size: SIZE, isActive: false, wanted })
+async function pictureOf({ workshop }: Tools, { file, edit }: EditedImage, wanted: () => boolean) {
+  const picture = await workshop.quick({ source: { file }, size: SIZE, isActive: false, wanted })
   if (!picture || picture.problem !== undefined) return undefined
   const small = await sharp(picture.jpeg)
     .rotate({ 3: 180, 6: 90, 8: 270 }[picture.rotation] ?? 0)

@@ -1,4 +1,4 @@
-import { decodeSrgb, encodeSrgb, TINT_STEP, WARMTH_STEP } from './light.ts'
+import { decodeSrgb, encodeSrgb, TINT_STEP, WARMTH_STEP } from '../pictures/find/lightSeen.ts'
 import { type DevelopSettings, HUES, type Hue, pointsOf } from './settings.ts'
 
 /** Red, green and blue from 0 to 1. */

@@ -1,24 +1,24 @@
-import type { Engine } from '../engine.ts'
+import { exposureOf, lightOf, type Seen } from '../pictures/find/lightSeen.ts'
 import type { ImageRow, Source } from '../records/images.ts'
-import { modelOf } from '../records/styles.ts'
-import { pictureOf, readStored } from '../server/pictureOf.ts'
+import { pictureOf, readStored } from '../scan/pictureOf.ts'
+import type { Tools } from '../scan/stage.ts'
 import { developing } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { exposureOf, lightOf, type Seen } from './light.ts'
 import { FINE, meaningOf, profileOf } from './profile.ts'
 import type { DevelopSettings } from './settings.ts'
 import { type StyleModel, settingsFor } from './style.ts'
+import { modelOf } from './styles.ts'
 
 const LIGHTS_KEPT = 50_000
 const PROFILES_KEPT = 200
 
-export async function developmentOf(engine: Engine, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
+export async function developmentOf(engine: Tools, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
   return settingsFor(model, await lightOfImage(engine, image))
 }
 
 /** A picture of the image, to be shown in a style by a browser. Nothing: the style has not learned anything yet. */
 export async function developed(
-  engine: Engine,
+  engine: Tools,
   image: ImageRow,
   styleId: string,
   jpeg: Uint8Array,
@@ -40,7 +40,7 @@ export function inSettings(jpeg: Uint8Array, settings: DevelopSettings, fineness
 const profiles = new Map<string, Buffer>()
 
 /** Its small picture tells it soonest; before that is made, `shown` has to do. */
-async function lightOfImage(engine: Engine, image: ImageRow, shown?: Uint8Array): Promise<Seen> {
+async function lightOfImage(engine: Tools, image: ImageRow, shown?: Uint8Array): Promise<Seen> {
   const key = `${image.id} ${image.stamp} ${!!image.findings}`
   const known = lights.get(key)
   if (known) return known

@@ -1,8 +1,8 @@
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
+import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import type { Colour } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { decodeSrgb, encodeSrgb } from './light.ts'
 import { meaningOf } from './profile.ts'
 
 test('the numbers of a photograph in another colour space are read as they are meant, and that space is left out', async () => {

@@ -1,5 +1,5 @@
+import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import { type Colour, clamp } from './colour.ts'
-import { decodeSrgb, encodeSrgb } from './light.ts'
 
 /** How finely colours are told apart: between its nodes, browsers compute what lies there. */
 export interface Fineness {

@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
-import type { Engine } from '../engine.ts'
+import { lightOf } from '../pictures/find/lightSeen.ts'
 import type { ImageRow } from '../records/images.ts'
-import { modelOf } from '../records/styles.ts'
-import { findingsOf, readStored } from '../server/pictureOf.ts'
+import { findingsOf, readStored } from '../scan/pictureOf.ts'
+import type { Tools } from '../scan/stage.ts'
 import { inSettings } from './development.ts'
-import { lightOf } from './light.ts'
 import { settingsFor } from './style.ts'
+import { modelOf } from './styles.ts'
 
 /** What styles are shown on until there are photographs of the photographer's own: LICENCES.md names who took them. */
 const LANDSCAPES = ['hills', 'stream', 'mountains', 'sunset'].map(name =>
@@ -21,7 +21,7 @@ const LOOKED_THROUGH = 2000
 const PICTURES_KEPT = 24
 
 /** One photograph before and after, the same for all styles: cards are compared. Without a model there is nothing to show. */
-export const coverPictures = async (engine: Engine, styleId: string): Promise<Uint8Array[]> =>
+export const coverPictures = async (engine: Tools, styleId: string): Promise<Uint8Array[]> =>
   await pairOf(engine, styleId, await coverOf(samplesOf(engine).slice(0, PAIRS)), COVER)
 
 /** The first that has colours, and is neither dark nor bright. */
@@ -33,12 +33,12 @@ async function coverOf([sample, ...others]: readonly Sample[]): Promise<Sample> 
 }
 
 /** The same photographs in each style. */
-export async function previewPictures(engine: Engine, styleId: string): Promise<Uint8Array[]> {
+export async function previewPictures(engine: Tools, styleId: string): Promise<Uint8Array[]> {
   const samples = samplesOf(engine).slice(0, PAIRS)
   return (await Promise.all(samples.map(sample => pairOf(engine, styleId, sample, PAIR)))).flat()
 }
 
-async function pairOf(engine: Engine, styleId: string, sample: Sample, size: number): Promise<Uint8Array[]> {
+async function pairOf(engine: Tools, styleId: string, sample: Sample, size: number): Promise<Uint8Array[]> {
   const model = modelOf(engine.database, styleId)
   const picture = model && (await pictureOf(sample, size))
   return picture ? [picture, inSettings(picture, settingsFor(model, await lightOf(picture)))] : []
@@ -50,7 +50,7 @@ interface Sample {
 }
 
 /** The best of the shoots that were open last, no two of one scene. */
-function samplesOf({ database, previews, projects }: Engine): Sample[] {
+function samplesOf({ database, previews, projects }: Tools): Sample[] {
   const latest = projects
     .list()
     .toSorted((a, b) => (a.attributes.last_accessed < b.attributes.last_accessed ? 1 : -1))

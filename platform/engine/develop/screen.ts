@@ -1,8 +1,8 @@
 import { statSync } from 'node:fs'
 import sharp from 'sharp'
+import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import type { Colour } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { decodeSrgb, encodeSrgb } from './light.ts'
 import { FINE, type Fineness, knownMeaningOf, profileOf, recoloured } from './profile.ts'
 
 const PROFILES_KEPT = 200

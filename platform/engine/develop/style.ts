@@ -1,4 +1,4 @@
-import type { Seen } from './light.ts'
+import type { Seen } from '../pictures/find/lightSeen.ts'
 import type { DevelopSettings } from './settings.ts'
 
 /** Those that a style may fit to the light of each photograph. */

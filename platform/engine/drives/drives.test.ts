@@ -3,7 +3,6 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
 import { Events } from '../events.ts'
-import type { Workshop } from '../scan/workshop.ts'
 import { Drives } from './drives.ts'
 import { findDrives } from './findDrives.ts'
 
@@ -14,18 +13,18 @@ beforeAll(async () => {
 afterAll(() => engine.end())
 
 test('drives stay known while the system cannot say which there are', async () => {
-  const answers = [async () => [{ id: 'disk' }], async () => [], async () => Promise.reject(new Error('df failed'))]
-  const workshop = { beside: () => answers.shift()!() } as unknown as Workshop
-  const drives = new Drives(new Events(), workshop)
-  for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([{ id: 'disk' }])
+  const disk = { id: 'disk' } as DriveResource
+  const answers = [async () => [disk], async () => [], async () => Promise.reject(new Error('df failed'))]
+  const drives = new Drives(new Events(), () => answers.shift()!())
+  for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([disk])
 })
 
 test('a card is announced though somebody has asked for the drives before', async () => {
-  const at = (mount_point: string) => ({ id: mount_point, attributes: { mount_point } })
+  const at = (mount_point: string) => ({ id: mount_point, attributes: { mount_point } }) as DriveResource
   const answers = [[at('/')], [at('/')], [at('/'), at('/EOS')], [at('/'), at('/EOS')]]
   const events = new Events()
   const told = vi.spyOn(events, 'send')
-  const drives = new Drives(events, { beside: async () => answers.shift() } as unknown as Workshop)
+  const drives = new Drives(events, async () => answers.shift()!)
   await drives.pretend([])
   await drives.list()
   await drives.pretend([])

@@ -3,12 +3,11 @@ import { sep } from 'node:path'
 import { composed } from '../../disk.ts'
 import type { DriveResource } from '../contract.ts'
 import type { Events } from '../events.ts'
-import type { Workshop } from '../scan/workshop.ts'
 
 /** Disks and memory cards that are mounted now, and word of those that come and go. */
 export class Drives {
   #events: Events
-  #workshop: Workshop
+  #find: () => Promise<DriveResource[]>
   #last: DriveResource[] | undefined
   /** Those that everybody has heard of: others ask for the drives, too, and may be faster than the watch. */
   #told: DriveResource[] | undefined
@@ -23,13 +22,14 @@ export class Drives {
   /** Told whenever some come or go. */
   changed = () => {}
 
-  constructor(events: Events, workshop: Workshop) {
+  /** `find` may take long: it works beside this thread. */
+  constructor(events: Events, find: () => Promise<DriveResource[]>) {
     this.#events = events
-    this.#workshop = workshop
+    this.#find = find
   }
 
   async list(): Promise<DriveResource[]> {
-    const found = await this.#workshop.beside('findDrives', undefined).catch(error => {
+    const found = await this.#find().catch(error => {
       console.warn('The drives cannot be listed:', error)
       return []
     })

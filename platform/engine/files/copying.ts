@@ -5,10 +5,10 @@ import { isFolder } from '../../files.ts'
 import { sharePrints } from '../prints/record.ts'
 import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
-import type { Tools } from '../scan/stage.ts'
 import type { CopiedImage } from './hand/copying.ts'
 import type { Place } from './hand/places.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
+import type { FileTools } from './tools.ts'
 
 interface Copying {
   /** The image that is copied, and where it lies below the project's folder. */
@@ -28,7 +28,7 @@ interface Wanted extends Omit<Place, 'to'> {
 
 /** Copies are images of their own, with all that is known and decided about the first. Gives their ids by those of the first. */
 export async function copyImages(
-  tools: Tools,
+  tools: FileTools,
   project: Project,
   images: Wanted[],
 ): Promise<{ copies: Record<string, string>; failed: Record<string, string> }> {
@@ -70,7 +70,7 @@ export async function copyImages(
 }
 
 /** One that was interrupted: what has arrived stays, the rest follows. */
-export async function resumeCopying(tools: Tools, plan: Plan, folder: string, project?: Project): Promise<void> {
+export async function resumeCopying(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
   const { database, hand } = tools
   if (!(await isFolder(folder))) return
   const wanted = [...partsOf<Copying>(database, plan)]
@@ -92,7 +92,7 @@ function filesToCopy(folder: string, { id, from, path, types }: Copying, again: 
   return { id, files, again }
 }
 
-async function joinProject(tools: Tools, project: Project, copies: Copying[], plan: Plan): Promise<void> {
+async function joinProject(tools: FileTools, project: Project, copies: Copying[], plan: Plan): Promise<void> {
   const { database, events, previews, projects } = tools
   for (const { image, id } of copies) {
     const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]

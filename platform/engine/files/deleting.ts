@@ -1,19 +1,18 @@
 import { exists } from '../../files.ts'
 import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.ts'
-import type { Engine } from '../engine.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph } from '../folders/photographs.ts'
-import { rememberImages, rememberPlaces } from '../ingest/records.ts'
 import { DELETED, filesAt, findImages, fullPath, type ImageRow, typesOfOthers } from '../records/images.ts'
+import { rememberImages, rememberPlaces } from '../records/ingests.ts'
 import { keepLeft } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
-import type { Tools } from '../scan/stage.ts'
-import { CHANGED, findChanged } from './asRead.ts'
+import { findChanged } from './asRead.ts'
 import type { Leaving } from './hand/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
-import { asFailure, type Failure } from './problems.ts'
+import { asFailure, CHANGED, type Failure } from './problems.ts'
 import { asFile } from './resource.ts'
+import type { FileTools, FileToolsAndScans } from './tools.ts'
 
 export interface Deletion {
   /** Files that have gone. */
@@ -23,7 +22,7 @@ export interface Deletion {
 }
 
 /** They leave the shoot, but not the disk: their files lie elsewhere. */
-export async function forgetImages(tools: Tools, project: Project, ids: string[]): Promise<void> {
+export async function forgetImages(tools: FileTools, project: Project, ids: string[]): Promise<void> {
   const images = findImages(tools.database, ids, 'images.id, gone')
   const over = tools.database.change(() => {
     const over = keepLeft(tools.database, ids)
@@ -43,7 +42,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
  * called once no end of the engine can stop it any more.
  */
 export async function deleteImages(
-  engine: Engine,
+  engine: FileToolsAndScans,
   project: Project,
   ids: string[],
   noted = () => {},
@@ -84,13 +83,19 @@ export async function deleteImages(
 }
 
 /** One that was interrupted. */
-export async function resumeDeleting(tools: Tools, plan: Plan, folder: string, project?: Project): Promise<void> {
+export async function resumeDeleting(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
   if (!project) dropPlan(tools.database, plan)
   // An empty one is what deleting leaves, or a drive that has gone: its photographs would be found again.
   else if (await exists(folder)) await carryOut(tools, plan, folder, project, true)
 }
 
-async function carryOut(tools: Tools, plan: Plan, folder: string, project: Project, again = false): Promise<Deletion> {
+async function carryOut(
+  tools: FileTools,
+  plan: Plan,
+  folder: string,
+  project: Project,
+  again = false,
+): Promise<Deletion> {
   const { database, hand } = tools
   const leaving = [...partsOf<Leaving[]>(database, plan)].flat()
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
@@ -131,7 +136,7 @@ async function carryOut(tools: Tools, plan: Plan, folder: string, project: Proje
  * must not lose it to a later start.
  */
 async function stillThere(
-  { hand }: Tools,
+  { hand }: FileTools,
   folder: string,
   leaving: Leaving[],
   files: DoomedFile[],
@@ -147,7 +152,7 @@ async function stillThere(
 type DoomedFile = Awaited<ReturnType<typeof filesOf>>[number]
 
 /** Only the computer's own drives have a trash. */
-async function filesOf({ drives }: Tools, folder: string, { id, path, files }: Leaving) {
+async function filesOf({ drives }: FileTools, folder: string, { id, path, files }: Leaving) {
   const forGood = (await drives.holding(fullPath(folder, path)))?.attributes.internal === false
   const types = files.map(({ type }) => type)
   return filesAt(folder, path, types).map((file, at) => ({ ...files[at]!, ...file, id, forGood }))
@@ -157,7 +162,7 @@ function asError(id: string, type: string, { problem, detail }: Failure): Engine
   return { id, title: 'Not deleted', detail, meta: { type, problem } }
 }
 
-function takeOffList(tools: Tools, project: Project, images: Pick<ImageRow, 'id' | 'gone'>[]): void {
+function takeOffList(tools: FileTools, project: Project, images: Pick<ImageRow, 'id' | 'gone'>[]): void {
   for (const { id } of images) tools.database.run('update images set gone = 1 where id = ?', id)
   tools.duplicates.leave(
     project.id,
@@ -166,7 +171,7 @@ function takeOffList(tools: Tools, project: Project, images: Pick<ImageRow, 'id'
   tools.projects.grow(project, -images.filter(({ gone }) => !gone).length)
 }
 
-async function forgetPictures(tools: Tools, project: Project, images: { id: string }[]): Promise<void> {
+async function forgetPictures(tools: FileTools, project: Project, images: { id: string }[]): Promise<void> {
   await renewCover(tools, project)
   await atOnce(images, ({ id }) => tools.previews.forget(project.id, id))
 }

@@ -1,6 +1,6 @@
 import { basename, isAbsolute, normalize, sep } from 'node:path'
-import { text } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
+import { text } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
 
 /** Where a page wants an image to be, without extension. */
 export function fullPathOf(given: unknown): string {

@@ -1,5 +1,5 @@
 import { type FileProblem, SCAN_PROBLEMS } from '../contract.ts'
-import { isDiskFull } from '../server/refusal.ts'
+import { isDiskFull } from '../requests/refusal.ts'
 
 const problems: Record<string, FileProblem> = {
   EACCES: 'locked',
@@ -25,3 +25,10 @@ export interface Failure {
 export function asFailure(error: unknown): Failure {
   return { problem: problemOf(error), detail: String(error) }
 }
+
+/** Seen by `asRead.ts`. */
+export class ChangedPhotograph extends Error {
+  readonly code = 'ECHANGED'
+  override message = 'Another program has given the name of this photograph to another one'
+}
+export const CHANGED: Failure = asFailure(new ChangedPhotograph())

@@ -1,23 +1,23 @@
 import { composed } from '../../disk.ts'
 import type { Input } from '../contract.ts'
-import type { Engine } from '../engine.ts'
 import type { Database } from '../records/database.ts'
 import { findImages, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
-import { resource, text } from '../server/check.ts'
-import { Refusal } from '../server/refusal.ts'
-import { plainId } from '../server/router.ts'
+import { resource, text } from '../requests/check.ts'
+import { Refusal } from '../requests/refusal.ts'
+import { plainId } from '../requests/router.ts'
 import { inSlices } from '../turns.ts'
-import { CHANGED, findChanged } from './asRead.ts'
+import { findChanged } from './asRead.ts'
 import type { Wanted } from './hand/renaming.ts'
 import { fullPathOf } from './paths.ts'
-import type { Failure } from './problems.ts'
+import { CHANGED, type Failure } from './problems.ts'
 import { renameFiles } from './renaming.ts'
+import type { FileToolsAndScans } from './tools.ts'
 
 type NewName = Input<'renameAssets'>['body']['data'][number]
 
 /** What a page asked for, in the project's turn: others may just have got other names. */
-export async function renameImages(engine: Engine, project: Project, names: NewName[]): Promise<void> {
+export async function renameImages(engine: FileToolsAndScans, project: Project, names: NewName[]): Promise<void> {
   const wanted = await findWanted(engine.database, project, names)
   await checkNames(engine.database, project, wanted)
   const ids = wanted.map(({ id }) => id)

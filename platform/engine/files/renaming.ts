@@ -1,13 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { rememberImages } from '../ingest/records.ts'
 import { typesOfOthers } from '../records/images.ts'
-import type { Tools } from '../scan/stage.ts'
+import { rememberImages } from '../records/ingests.ts'
 import { whileMoving } from './atRest.ts'
 import type { Move, Part, Wanted } from './hand/renaming.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, type Failure } from './problems.ts'
+import type { FileTools } from './tools.ts'
 
-type Renamer = Pick<Tools, 'database' | 'hand'>
+type Renamer = Pick<FileTools, 'database' | 'hand'>
 
 const IMAGES_IN_PART = 250
 

@@ -1,20 +1,20 @@
 import type { Project } from '../records/projects.ts'
-import type { Tools } from '../scan/stage.ts'
 import { inTurns } from '../turns.ts'
 import { resumeCopying } from './copying.ts'
 import { resumeDeleting } from './deleting.ts'
 import { type Kind, type Plan, plansLeft, projectsWithPlans } from './plans.ts'
 import { resumeRenaming } from './renaming.ts'
+import type { FileTools } from './tools.ts'
 
 /** What an end of the engine interrupted, or a drive that went: after a start, and when a folder is back. */
-export async function resumePlans(tools: Tools): Promise<void> {
+export async function resumePlans(tools: FileTools): Promise<void> {
   await Promise.all(
     projectsWithPlans(tools.database).map(id => inTurns(tools.projects.around(id), () => resumePlansOf(tools, id))),
   )
 }
 
 /** Those of one project, whose turn it is. Its folder may lie elsewhere by now. */
-export async function resumePlansOf(tools: Tools, id: string, folder?: string): Promise<void> {
+export async function resumePlansOf(tools: FileTools, id: string, folder?: string): Promise<void> {
   const project = tools.projects.list().find(project => project.id === id)
   for (const plan of plansLeft(tools.database, id))
     try {
@@ -24,5 +24,5 @@ export async function resumePlansOf(tools: Tools, id: string, folder?: string): 
     }
 }
 
-type Resume = (tools: Tools, plan: Plan, folder: string, project?: Project) => Promise<void>
+type Resume = (tools: FileTools, plan: Plan, folder: string, project?: Project) => Promise<void>
 const resume: Record<Kind, Resume> = { rename: resumeRenaming, copy: resumeCopying, delete: resumeDeleting }

@@ -1,12 +1,12 @@
-import type { Engine } from '../engine.ts'
 import { findImage, fullPath, pathBelow, typesOfOthers } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
-import type { Tools } from '../scan/stage.ts'
 import { inTurns } from '../turns.ts'
-import { CHANGED, findChanged } from './asRead.ts'
+import { findChanged } from './asRead.ts'
 import { copyImages } from './copying.ts'
 import type { Place } from './hand/places.ts'
+import { CHANGED } from './problems.ts'
 import { renameFiles } from './renaming.ts'
+import type { FileTools, FileToolsAndScans } from './tools.ts'
 
 interface Wanted {
   id: string
@@ -30,7 +30,11 @@ interface Done {
 const TOGETHER = { copy: 20, move: 100 }
 
 /** Moves or copies images, and tells how far it is. Taken names are never given again. */
-export async function transferImages(engine: Engine, project: Project, { id, isCopy, wanted, goesOn }: Transfer) {
+export async function transferImages(
+  engine: FileToolsAndScans,
+  project: Project,
+  { id, isCopy, wanted, goesOn }: Transfer,
+) {
   const all: Done = { arrived: {}, failed: {} }
   const count = isCopy ? TOGETHER.copy : TOGETHER.move
   for (let at = 0; at < wanted.length && goesOn(); at += count) {
@@ -50,7 +54,12 @@ export async function transferImages(engine: Engine, project: Project, { id, isC
   engine.events.send('movecopy_complete', { data: { type: 'movecopy', id, attributes } })
 }
 
-async function transferSome(engine: Engine, project: Project, wanted: Wanted[], isCopy: boolean): Promise<Done> {
+async function transferSome(
+  engine: FileToolsAndScans,
+  project: Project,
+  wanted: Wanted[],
+  isCopy: boolean,
+): Promise<Done> {
   const folder = project.attributes.path
   const done: Done = { arrived: {}, failed: {} }
   const ids = wanted.map(({ id }) => id)
@@ -89,6 +98,6 @@ async function transferSome(engine: Engine, project: Project, wanted: Wanted[], 
   return done
 }
 
-const imageAt = ({ database }: Tools, { id }: Project, path: string) =>
+const imageAt = ({ database }: FileTools, { id }: Project, path: string) =>
   database.get<{ id: string }>('select id from images where project = ? and path = ? and gone = 0', id, path)?.id
 const reason = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -3,10 +3,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { EngineEvents } from '../contract.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
 import { DELETED } from '../records/images.ts'
-import type { Project } from '../records/projects.ts'
-import type { Tools } from '../scan/stage.ts'
-import type { BackedUp, BackingUp } from './copier/backups.ts'
-import type { Copier } from './copier/tasks.ts'
 import {
   allIngests,
   bytesOf,
@@ -16,7 +12,11 @@ import {
   plannedFiles,
   rememberPlaces,
   ShotState,
-} from './records.ts'
+} from '../records/ingests.ts'
+import type { Project } from '../records/projects.ts'
+import type { Tools } from '../scan/stage.ts'
+import type { BackedUp, BackingUp } from './copier/backups.ts'
+import type { Copier } from './copier/tasks.ts'
 import type { Need } from './room.ts'
 import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
 

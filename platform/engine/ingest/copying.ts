@@ -3,10 +3,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { IngestProblem } from '../contract.ts'
 import type { Database } from '../records/database.ts'
 import { pathBelow } from '../records/images.ts'
+import { type Ingest, plannedFiles, type ShotRow, ShotState } from '../records/ingests.ts'
+import { isDiskFull } from '../requests/refusal.ts'
 import type { Tools } from '../scan/stage.ts'
-import { isDiskFull } from '../server/refusal.ts'
 import type { Copier } from './copier/tasks.ts'
-import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
 
 /** So many photographs are on their way together: one is read while others are written, or compared with what was read. */
 const IN_HAND = 4

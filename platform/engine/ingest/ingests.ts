@@ -2,16 +2,6 @@ import { join, relative } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type IngestProblem, type IngestResource, ProjectStatus } from '../contract.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
-import { newId, type Project } from '../records/projects.ts'
-import { knownShoot } from '../scan/knownShoot.ts'
-import type { Scans } from '../scan/scans.ts'
-import type { Tools } from '../scan/stage.ts'
-import { isDiskFull, Refusal } from '../server/refusal.ts'
-import { inTurn } from '../turns.ts'
-import { Backups, withoutOverlaps } from './backups.ts'
-import type { PlannedOrder } from './copier/order.ts'
-import type { Copier } from './copier/tasks.ts'
-import { copyCard, rowsOf } from './copying.ts'
 import {
   addIngest,
   addShots,
@@ -25,7 +15,17 @@ import {
   plannedFiles,
   type ShotRow,
   ShotState,
-} from './records.ts'
+} from '../records/ingests.ts'
+import { newId, type Project } from '../records/projects.ts'
+import { isDiskFull, Refusal } from '../requests/refusal.ts'
+import { knownShoot } from '../scan/knownShoot.ts'
+import type { Scans } from '../scan/scans.ts'
+import type { Tools } from '../scan/stage.ts'
+import { inTurn } from '../turns.ts'
+import { Backups, withoutOverlaps } from './backups.ts'
+import type { PlannedOrder } from './copier/order.ts'
+import type { Copier } from './copier/tasks.ts'
+import { copyCard, rowsOf } from './copying.ts'
 import { expectRoom, type Need } from './room.ts'
 
 interface Run {

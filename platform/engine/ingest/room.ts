@@ -1,6 +1,6 @@
 import type { MissingSpace } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
-import { Refusal } from '../server/refusal.ts'
+import { Refusal } from '../requests/refusal.ts'
 import type { Room } from './copier/plan.ts'
 
 export interface Need {

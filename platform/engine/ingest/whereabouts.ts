@@ -3,8 +3,8 @@ import { findPlace } from '../drives/places.ts'
 import { atRest } from '../files/atRest.ts'
 import { isBeingDeleted } from '../files/plans.ts'
 import { DELETED, findImage, fullPath } from '../records/images.ts'
+import type { Ingest } from '../records/ingests.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { Ingest } from './records.ts'
 
 /** A photograph that has arrived with an ingest. */
 export interface Arrived {

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { TaskProcess } from '../../taskProcess.ts'
-import type { Seen } from '../develop/light.ts'
+import type { Seen } from './find/lightSeen.ts'
 import type { PictureTasks } from './process.ts'
 import { makeQuickPicture } from './quick.ts'
 import { isHeic } from './read/extension.ts'

@@ -1,6 +1,6 @@
-import { lightOf, type Seen } from '../develop/light.ts'
 import * as developed from './develop.ts'
 import { analyse } from './find/analyse.ts'
+import { lightOf, type Seen } from './find/lightSeen.ts'
 import { canRunModels } from './find/models.ts'
 import { makeQuickPicture } from './quick.ts'
 import { toNoPicture } from './read/problem.ts'

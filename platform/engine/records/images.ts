@@ -3,7 +3,6 @@ import type { AssetResource, Crop, HotPoint, SceneResource } from '../contract.t
 import { turnPoint } from '../pictures/turn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Database } from './database.ts'
-import type { Project } from './projects.ts'
 
 /** An image as the database holds it; JSON where it says so there. */
 export interface ImageRow {
@@ -79,7 +78,7 @@ export function typesOfOthers(database: Database, ids: string[]): Map<string, st
 /** The project's images in the order in which the page shows them. */
 export function imagesAsShown<Row extends object>(
   database: Database,
-  { id, sort = 'capture_timestamp' }: Project,
+  { id, sort = 'capture_timestamp' }: { id: string; sort?: string },
   columns: string,
 ): Row[] {
   const order = { filename: 'path', rating: 'rating, path' }[sort.replace('-', '')] ?? BY_CAPTURE

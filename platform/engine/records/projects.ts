@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ProjectAttributes, ProjectResource, StyleRef } from '../contract.ts'
 import type { Events } from '../events.ts'
-import { Refusal } from '../server/refusal.ts'
+import { Refusal } from '../requests/refusal.ts'
 import type { Database } from './database.ts'
 import { liesIn } from './images.ts'
 

@@ -1,6 +1,6 @@
 import { listShots } from '../folders/photographs.ts'
-import { followFolder, rememberImages } from '../ingest/records.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
+import { followFolder, rememberImages } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from './stage.ts'
 

@@ -1,5 +1,5 @@
 import { ProjectStatus } from '../contract.ts'
-import { limitsOf } from '../duplicateLimits.ts'
+import { limitsOf } from '../records/duplicateLimits.ts'
 import { asResource } from '../records/projects.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
 import { inSlices } from '../turns.ts'

@@ -1,28 +1,14 @@
 import { isFolder } from '../../files.ts'
-import type { TaskProcess } from '../../taskProcess.ts'
 import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
-import type { Drives } from '../drives/drives.ts'
-import type { Duplicates } from '../duplicates.ts'
-import type { Events } from '../events.ts'
-import type { HandTasks } from '../files/hand/tasks.ts'
-import type { Database } from '../records/database.ts'
-import type { Previews } from '../records/previews.ts'
-import type { Project, Projects } from '../records/projects.ts'
+import type { FileTools } from '../files/tools.ts'
+import type { Project } from '../records/projects.ts'
 import type { Settings } from '../records/settings.ts'
 import type { Workshop } from './workshop.ts'
 
 /** What the stages of a scan work with. */
-export interface Tools {
+export interface Tools extends FileTools {
   analytics: Analytics
-  database: Database
-  drives: Drives
-  duplicates: Duplicates
-  events: Events
-  /** Does what takes long on the photographer's drives. */
-  hand: Pick<TaskProcess<HandTasks>, 'run'>
-  previews: Previews
-  projects: Projects
   settings: Settings
   workshop: Workshop
 }

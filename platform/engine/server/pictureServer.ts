@@ -7,15 +7,16 @@ import { packs, RAW_EXTENSIONS } from '../contract.ts'
 import { developed } from '../develop/development.ts'
 import { COARSE, FINE, type Fineness } from '../develop/profile.ts'
 import { authorPicture, coverPictures, previewPictures } from '../develop/samples.ts'
+import { builtInStyles } from '../develop/styles.ts'
 import type { Engine } from '../engine.ts'
 import { cardFilesOf } from '../ingest/copier/order.ts'
 import { cutFace } from '../pictures/draw.ts'
 import { storedPicture } from '../pictures/pictures.ts'
 import { findImage, type ImageRow, rotationOf } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { builtInStyles } from '../records/styles.ts'
+import { Refusal } from '../requests/refusal.ts'
+import { type Match, route } from '../requests/router.ts'
 import { sourceOf } from '../scan/analyse.ts'
-import { packOf } from './pack.ts'
 import {
   expectPicture,
   FIRST,
@@ -25,9 +26,8 @@ import {
   pictureOf,
   readStored,
   type Wish,
-} from './pictureOf.ts'
-import { Refusal } from './refusal.ts'
-import { type Match, route } from './router.ts'
+} from '../scan/pictureOf.ts'
+import { packOf } from './pack.ts'
 
 /** Long edge. */
 const COVER = 1024

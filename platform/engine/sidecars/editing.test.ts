@@ -5,8 +5,8 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../copies.ts'
+import { builtInStyles } from '../develop/styles.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
-import { builtInStyles } from '../records/styles.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {

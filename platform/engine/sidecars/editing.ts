@@ -3,13 +3,19 @@ import type { EngineEvents, Input } from '../contract.ts'
 import { developmentOf } from '../develop/development.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
-import type { Engine } from '../engine.ts'
+import { modelOf } from '../develop/styles.ts'
 import type { ImageRow, Source } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { modelOf } from '../records/styles.ts'
-import { pictureOf } from '../server/pictureOf.ts'
+import { pictureOf } from '../scan/pictureOf.ts'
+import type { Tools } from '../scan/stage.ts'
+import type { Trainings } from '../training/trainings.ts'
+import type { SideFiles } from './sideFiles.ts'
 import type { EditedPhotograph, EditOutcome } from './tasks.ts'
 
+interface Editor extends Tools {
+  sideFiles: SideFiles
+  trainings: Trainings
+}
 export type EditRequest = Input<'editImages'>['body']
 interface Run {
   id: string
@@ -36,10 +42,10 @@ const LOOKED_AT_TOGETHER = 4
 
 /** Has styles develop photographs, and tells of each how it came out. */
 export class Editing {
-  readonly #engine: Engine
+  readonly #engine: Editor
   readonly #running = new Set<Run>()
 
-  constructor(engine: Engine) {
+  constructor(engine: Editor) {
     this.#engine = engine
   }
 

@@ -1,7 +1,9 @@
 import type { WebSocket } from 'ws'
+import type { Catalogs } from '../catalogs/catalogs.ts'
 import type { CatalogFilters, TrainingCatalog } from '../contract.ts'
-import type { Engine } from '../engine.ts'
-import { beginStyle, freeName } from '../records/styles.ts'
+import { beginStyle, freeName } from '../develop/styles.ts'
+import type { Database } from '../records/database.ts'
+import type { Trainings } from './trainings.ts'
 
 /** What the page sends also holds the token of whoever is signed in: nothing of it may be logged. */
 interface Submission {
@@ -13,14 +15,20 @@ interface Submission {
   colour_type: CatalogFilters['colour_type'] | null
 }
 
+interface Tools {
+  catalogs: Catalogs
+  database: Database
+  trainings: Trainings
+}
+
 /** Finds the photographer's looks in the catalogs, and begins a style for each. */
-export function answerClustering(engine: Engine, socket: WebSocket): void {
+export function answerClustering(tools: Tools, socket: WebSocket): void {
   const send = (type: string, payload: object) => socket.send(JSON.stringify({ type, payload }))
   socket.once('message', async data => {
     try {
       const submission = readSubmission(String(data))
-      const lrcats = await catalogsOf(engine, submission)
-      const looks = lrcats.length ? await engine.trainings.findLooks(lrcats) : []
+      const lrcats = await catalogsOf(tools, submission)
+      const looks = lrcats.length ? await tools.trainings.findLooks(lrcats) : []
       if (!looks.length) return send('Error', { description: 'The catalogs hold no edited photographs' })
       send('InitialClusters', { cluster_count: looks.length, cluster_sizes: looks.map(({ size }) => size) })
       if (socket.readyState !== socket.OPEN) return // called off
@@ -28,9 +36,9 @@ export function answerClustering(engine: Engine, socket: WebSocket): void {
       const style_ids = looks.map(({ size, ...look }, at) => {
         const order = { ...look, share: size / total }
         const name = String(submission.names?.[at] ?? `AI Preset ${submission.start_index + at}`)
-        const style = beginStyle(freeName(engine.database, name), { preset_type: order.kind })
-        engine.database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
-        engine.trainings.order(style.id, { ...order, lrcats })
+        const style = beginStyle(freeName(tools.database, name), { preset_type: order.kind })
+        tools.database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
+        tools.trainings.order(style.id, { ...order, lrcats })
         return style.id
       })
       send('Completion', { style_ids })
@@ -56,7 +64,7 @@ function readSubmission(text: string): Submission {
 }
 
 /** With their folders: so somebody who wants to add to the style sees what it has learned from. */
-async function catalogsOf({ catalogs }: Engine, submission: Submission): Promise<TrainingCatalog[]> {
+async function catalogsOf({ catalogs }: Tools, submission: Submission): Promise<TrainingCatalog[]> {
   const filters: CatalogFilters = {
     file_or_smart_preview_exists: true,
     history_steps: submission.history_step_filter === 'EditedAndExported' ? 'EditedAndExported' : 'Edited',

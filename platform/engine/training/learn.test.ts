@@ -2,9 +2,9 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { type Colour, developing } from '../develop/colour.ts'
-import { lightOf, WARMTH_STEP } from '../develop/light.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { settingsFor } from '../develop/style.ts'
+import { lightOf, WARMTH_STEP } from '../pictures/find/lightSeen.ts'
 import { type Edit, learnStyle, usualSettings } from './learn.ts'
 
 const photographs = join(import.meta.dirname, '../../../test/photographs')

@@ -1,6 +1,6 @@
-import type { Seen } from '../develop/light.ts'
 import { ADJUSTED, type DevelopSettings, FURTHER, HUES, type Hue } from '../develop/settings.ts'
 import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
+import type { Seen } from '../pictures/find/lightSeen.ts'
 import { heightAt } from './looks.ts'
 
 /** How the photographer developed one photograph, and what light it shows. */

@@ -1,8 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import type { Seen } from '../develop/light.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
+import type { Seen } from '../pictures/find/lightSeen.ts'
 
 /** What was seen of a photograph, and for which light its camera set itself. */
 export interface Looked {

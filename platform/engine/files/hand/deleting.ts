@@ -7,8 +7,7 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
-import { CHANGED } from '../asRead.ts'
-import { asFailure, type Failure } from '../problems.ts'
+import { asFailure, CHANGED, type Failure } from '../problems.ts'
 import { driveOf, onDisk } from './onDisk.ts'
 
 /** An image that is to go, and its files. */

@@ -4,9 +4,9 @@ import { areAlike, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
 import { driveOf, type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
+import type { PlannedFile } from '../../records/plannedShots.ts'
 import { namesOn, numbered } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
-import type { PlannedFile } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
 export interface BackingUp {

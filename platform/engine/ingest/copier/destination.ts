@@ -5,8 +5,8 @@ import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readHead } from '../../pictures/read/captureTimes.ts'
+import type { PlannedFile } from '../../records/plannedShots.ts'
 import { numbered } from './names.ts'
-import type { PlannedFile } from './planned.ts'
 
 /** A photograph on a card that is to have a name here. */
 export interface Guest {

@@ -3,7 +3,7 @@ import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import type { PlannedFile } from './planned.ts'
+import type { PlannedFile } from '../../records/plannedShots.ts'
 
 export interface Known {
   file: string

@@ -1,12 +1,12 @@
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, relative, sep } from 'node:path'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
-import { folderOf, list, resource, text } from '../../server/check.ts'
-import { Refusal } from '../../server/refusal.ts'
-import { plainId } from '../../server/router.ts'
+import type { PlannedShot } from '../../records/plannedShots.ts'
+import { folderOf, list, resource, text } from '../../requests/check.ts'
+import { Refusal } from '../../requests/refusal.ts'
+import { plainId } from '../../requests/router.ts'
 import { Arrived } from './duplicates.ts'
 import { planShots, type Wish } from './plan.ts'
-import type { PlannedShot } from './planned.ts'
 
 export interface Order {
   /** Of the shoot that they are for, or are to begin. */

@@ -6,11 +6,11 @@ import { exists, isFolder } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingAmong } from '../../files/hand/onDisk.ts'
 import { asPhotographs } from '../../folders/photographs.ts'
-import { Refusal } from '../../server/refusal.ts'
+import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
+import { Refusal } from '../../requests/refusal.ts'
 import { type Arriving, Destination, lookAt } from './destination.ts'
 import { findHalves } from './halves.ts'
 import { namesOn } from './names.ts'
-import type { PlannedFile, PlannedShot } from './planned.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {

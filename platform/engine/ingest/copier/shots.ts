@@ -4,10 +4,10 @@ import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
+import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
 import { Arrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
-import type { PlannedFile, PlannedShot } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
 export interface Copying extends Omit<PlannedShot, 'isThere'> {

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { EngineStyle } from '../contract.ts'
-import { makersStyles } from '../develop/makers.ts'
-import type { StyleModel } from '../develop/style.ts'
-import type { Database } from './database.ts'
+import type { Database } from '../records/database.ts'
+import { makersStyles } from './makers.ts'
+import type { StyleModel } from './style.ts'
 
 export const builtInStyles = makersStyles.map(({ style }) => style)
 

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readThumbnailPack } from '../../../src/clients/engine/thumbnailPack.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { nilStyleId, packs, pictures } from '../contract.ts'
-import { profileOfJpeg } from '../develop/jpeg.ts'
+import { profileOfJpeg } from './jpeg.ts'
 import { builtInStyles } from './styles.ts'
 
 let engine: RunningEngine

@@ -1,9 +1,9 @@
-import type { DuplicateGroupResource } from './contract.ts'
-import type { Events } from './events.ts'
-import type { ImageGroup } from './pictures/types.ts'
-import type { Database } from './records/database.ts'
-import { newId } from './records/projects.ts'
-import { Refusal } from './server/refusal.ts'
+import type { DuplicateGroupResource } from '../contract.ts'
+import type { Events } from '../events.ts'
+import type { ImageGroup } from '../pictures/types.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Database } from './database.ts'
+import { newId } from './projects.ts'
 
 /** In `topped` of images whose stack was dissolved. */
 const APART = 0

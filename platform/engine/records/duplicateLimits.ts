@@ -1,6 +1,6 @@
-import { DUPLICATE_LIMITS, type DuplicateLimits } from './pictures/groups.ts'
-import type { Settings } from './records/settings.ts'
-import { Refusal } from './server/refusal.ts'
+import { DUPLICATE_LIMITS, type DuplicateLimits } from '../pictures/groups.ts'
+import { Refusal } from '../requests/refusal.ts'
+import type { Settings } from './settings.ts'
 
 const gates = Object.keys(DUPLICATE_LIMITS) as (keyof DuplicateLimits)[]
 type Changes = Partial<Record<string, Record<string, number | null>>>

@@ -2,12 +2,12 @@ import { closeSync, fstatSync, openSync, read } from 'node:fs'
 import { promisify } from 'node:util'
 import { isFolder } from '../../files.ts'
 import { SCAN_PROBLEMS } from '../contract.ts'
-import type { Engine } from '../engine.ts'
 import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from '../pictures/types.ts'
 import { type ImageRow, rotationOf } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
-import { analyseImage, sourceOf } from '../scan/analyse.ts'
-import { Refusal } from './refusal.ts'
+import { Refusal } from '../requests/refusal.ts'
+import { analyseImage, sourceOf } from './analyse.ts'
+import type { Tools } from './stage.ts'
 
 /**
  * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
@@ -31,7 +31,7 @@ export interface Wish {
 
 /** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
 export async function pictureOf(
-  engine: Engine,
+  engine: Tools,
   image: ImageRow,
   kind: 'thumb' | 'preview',
   wish: Wish = { isActive: false, wanted: () => true },

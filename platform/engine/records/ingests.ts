@@ -3,10 +3,10 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
-import type { Database } from '../records/database.ts'
-import { DELETED, liesIn } from '../records/images.ts'
-import type { Project } from '../records/projects.ts'
-import type { PlannedFile } from './copier/planned.ts'
+import type { Database } from './database.ts'
+import { DELETED, liesIn } from './images.ts'
+import type { PlannedFile } from './plannedShots.ts'
+import type { Project } from './projects.ts'
 
 /** Copies from one card or folder. Those that were ordered together are one run. */
 export interface Ingest {
