@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdir, rename } from 'node:fs/promises'
+import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -144,6 +144,24 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
     [at('Wedding/Ceremony/A'), 1],
     [at('Wedding/Smith'), 2],
   ])
+})
+
+test('a copy beside its photograph is one of its own, and keeps what is decided about it', async () => {
+  await engine.write({ 'A.JPG': {}, 'B.JPG': {} })
+  const { id } = await engine.openProject()
+  await engine.scanned(id)
+  const arrives = (name: string) =>
+    engine.until(() =>
+      engine.heard('project_asset_added').find(({ data }) => data.attributes.path === `${engine.photographs}/${name}`),
+    )
+  await copyFile(`${engine.photographs}/A.JPG`, `${engine.photographs}/A copy.JPG`)
+  const { data: copy } = await arrives('A copy')
+  const data = [{ type: 'metadata' as const, id: copy.id, attributes: { rating: '4' as const } }]
+  await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
+  await engine.write({ 'C.JPG': {} })
+  await arrives('C') // the folder has been looked at once more
+  const images = await engine.images(id)
+  expect(images.find(image => image.id === copy.id)?.attributes).toMatchObject({ rating: 4 })
 })
 
 test('it ends with the application that started it', async () => {

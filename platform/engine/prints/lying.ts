@@ -15,7 +15,7 @@ export interface Found extends Listed {
   joined?: string[]
   /** It is the other half of this image. */
   half?: string
-  /** What is to be noted of its files, where they are as they were read. */
+  /** What is to be noted of its files: of a new one, or where they are as they were read. */
   stamp?: string
 }
 type Where = Record<'database' | 'project' | 'folder', string>
@@ -33,7 +33,7 @@ export async function photographsLyingIn({ shots, ...where }: Where & { shots: L
     image: image?.id,
     joined: joined?.map(({ id }) => id),
     half: half?.id,
-    stamp: image && notedAnew(image, notes.get(path)!),
+    stamp: image ? notedAnew(image, notes.get(path)!) : notedFirst(types, notes.get(path)!),
   }))
 }
 
@@ -89,6 +89,10 @@ async function forgetMoved(folder: string, lying: Shot[]): Promise<void> {
     if (!(await exists(file))) delete notes[type]
   })
 }
+
+/** Before its files are read it is known already: it may be a copy, or get another name. */
+const notedFirst = (types: string[], notes: Notes): string =>
+  asStamp(Object.fromEntries(Object.entries(notes).filter(([type]) => types.includes(type))))
 
 /** What was read of files that only got another name, or another time from the clock, still holds. */
 function notedAnew({ notes: before, stamp }: Known, now: Notes): string | undefined {

@@ -111,9 +111,10 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
     if (!image || image.gone) added.push(id)
     if (!image) {
       changesGroups = true
-      const values = [id, project.id, path, types, place]
+      const values = [id, project.id, path, types, place, stamp ?? null]
       changes.push(() => {
-        database.run('insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)', ...values)
+        database.run('insert into images (id, project, path, types, place, stamp) values (?, ?, ?, ?, ?, ?)', ...values)
+        if (stamp) notePrints(database, id, notesOf({ types, stamp }))
         takeOver(database, id, others)
       })
       continue

@@ -101,7 +101,7 @@ export async function readImages(
  * which is which.
  */
 function isAnothers(database: Database, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
-  if (isKnown) return false
+  if (isKnown || !before.stamp) return false
   const prints = JSON.stringify(Object.values(notes).map(keyOf))
   const known = database.all<{ id: string }>(
     `select image as id from json_each(?) as wanted cross join prints on print = wanted.value
@@ -109,7 +109,7 @@ function isAnothers(database: Database, before: ImageRow, { id, notes, capturedA
     prints,
     before.project,
   )
-  if (known.length || !before.stamp) return known.length > 0 && !known.some(image => image.id === id)
+  if (known.length) return !known.some(image => image.id === id)
   return isSameTime(before, capturedAt) === false
 }
 
