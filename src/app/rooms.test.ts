@@ -1,8 +1,9 @@
-import { readdirSync, readFileSync } from 'node:fs'
-import { dirname, join, normalize } from 'node:path'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { filesOf, inspect } from '../../test/rooms.ts'
 
-/** From the roof to the ground. A room knows only those below its line: rooms of one line do not know each other. */
+/** From the roof to the ground. */
 const lines = [
   ['app'],
   ['home', 'panels'],
@@ -27,20 +28,15 @@ const lines = [
   ['clients'],
   ['ui'],
   ['core'],
+  // What the page may know of the main process, which is a house of its own.
+  ['shell/addresses.ts', 'shell/api.ts', 'shell/channels.ts'],
 ]
-/** `panels/crop` before `panels`, which holds only what lies in none of its rooms. */
-const rooms = lines.flat().sort((one, other) => other.length - one.length)
-const roomOf = (path: string) => rooms.find(room => path.startsWith(`${room}/`))
-const lineOf = (path: string) => lines.findIndex(line => line.includes(roomOf(path)!))
-/** What the page may know of the main process, which is a house of its own. */
-const bridge = ['shell/addresses.ts', 'shell/api.ts', 'shell/channels.ts']
 
 const src = join(import.meta.dirname, '..')
-const files = readdirSync(src, { recursive: true, encoding: 'utf8' })
-  .map(file => file.replaceAll('\\', '/'))
-  .filter(file => /\.tsx?$/.test(file) && !file.includes('.test.') && !file.startsWith('shell/'))
+const files = filesOf(src).filter(file => !file.startsWith('shell/'))
+const { withoutRoom, notBelow } = inspect(src, files, lines)
 
-test('each file lies in a room', () => expect(files.filter(file => !roomOf(file))).toEqual([]))
+test('each file lies in a room', () => expect(withoutRoom).toEqual([]))
 
 test('what computes stands apart from React, the store and the outside', () => {
   const isOutside =
@@ -49,14 +45,4 @@ test('what computes stands apart from React, the store and the outside', () => {
   expect(models.filter(file => isOutside.test(readFileSync(join(src, file), 'utf8')))).toEqual([])
 })
 
-test('a room imports only from those below it', () => {
-  const isAllowed = (from: string, to: string) =>
-    to.startsWith('..') || bridge.includes(to) || roomOf(from) === roomOf(to) || lineOf(from) < lineOf(to)
-  const wrong = files.flatMap(file =>
-    [...readFileSync(join(src, file), 'utf8').matchAll(/(?:from |import |import\()'(\.[^']+)'/g)]
-      .map(([, path]) => normalize(join(dirname(file), path!)).replaceAll('\\', '/'))
-      .filter(path => !isAllowed(file, path))
-      .map(path => `${file} → ${path}`),
-  )
-  expect(wrong).toEqual([])
-})
+test('a room imports only from those below it', () => expect(notBelow).toEqual([]))

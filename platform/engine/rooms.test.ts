@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { filesOf, inspect } from '../../test/rooms.ts'
+
+/** From the roof to the ground. */
+const lines = [
+  ['main.ts'],
+  ['server'],
+  ['answers'],
+  ['engine.ts'],
+  ['ingest', 'sidecars'],
+  ['training'],
+  ['catalogs'],
+  ['develop'],
+  ['scan'],
+  ['files'],
+  ['prints'],
+  ['records'],
+  ['drives', 'pictures'],
+  ['folders', 'requests'],
+  ['analytics.ts', 'crops.ts', 'events.ts', 'log.ts', 'options.ts', 'turns.ts'],
+  ['contract.ts'],
+  ['contract'],
+]
+const engine = import.meta.dirname
+const { withoutRoom, notBelow } = inspect(engine, filesOf(engine), lines)
+
+test('each file lies in a room', () => expect(withoutRoom).toEqual([]))
+
+test('a room imports only from those below it', () => expect(notBelow).toEqual([]))
