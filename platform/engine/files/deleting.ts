@@ -3,7 +3,7 @@ import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED, filesAt, findImages, fullPath, type ImageRow, typesOfOthers } from '../records/images.ts'
-import { rememberImages, rememberPlaces } from '../records/ingests.ts'
+import { rememberPlaces } from '../records/ingests.ts'
 import { keepLeft } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
@@ -49,7 +49,6 @@ export async function deleteImages(
 ): Promise<Deletion> {
   const { database, hand } = engine
   const folder = project.attributes.path
-  await rememberImages(database, project.id)
   // Another photograph may lie where one was that has gone.
   const columns = 'images.id, images.path, types, stamp, gone'
   const images = findImages(database, ids, columns).filter(({ gone }) => !gone)

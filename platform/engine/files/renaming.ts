@@ -1,6 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { typesOfOthers } from '../records/images.ts'
-import { rememberImages } from '../records/ingests.ts'
 import { whileMoving } from './atRest.ts'
 import type { Move, Part, Wanted } from './hand/renaming.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
@@ -22,7 +21,6 @@ export async function renameFiles(
   wanted: Wanted[],
 ): Promise<Failure | undefined> {
   const { database, hand } = tools
-  await rememberImages(database, project)
   const plan = beginPlan(database, 'rename', project, folder)
   const parts: string[] = []
   const images = wanted.map(({ id }) => id)

@@ -2,6 +2,8 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
+import { OtherProgram } from '../../../test/otherProgram.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -126,7 +128,7 @@ test('a disk that is changed for another one in a moment, while it is copied to,
 
 test('what happens to a shoot while its backup waits for a disk costs no photograph', async () => {
   const names = named(6)
-  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, {}])))
   await write({ 'disk/backup/x': '', 'shoots/x': '' })
   await mount('disk', 'disk')
   await flip({ slowness: 100 })
@@ -162,6 +164,48 @@ test('what happens to a shoot while its backup waits for a disk costs no photogr
   expect(await lying('disk/backup')).toEqual(
     ['IMG_0', 'IMG_2', 'IMG_3', 'IMG_4', 'IMG_5'].map(name => `${name}.JPG`).concat('x'),
   )
+})
+
+test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknown>]>([
+  [
+    'rejects are deleted here, and another program closes up the numbers and writes keywords',
+    async (shoot, program) => {
+      await shoot.cull()
+      await shoot.deleteRejects()
+      await program.closeUp()
+      await program.write(await shoot.shots(), { keywords: 'wedding' })
+    },
+  ],
+  ['RAW and JPEG are sorted into two folders', (_, program) => program.part(['RAW', 'JPEG'])],
+  [
+    'the shoot leaves the list, and another program gives new names',
+    async (shoot, program) => {
+      await engine.ask('deleteProject', { params: { project: shoot.project } })
+      await program.name(await shoot.shots())
+    },
+  ],
+])('a backup whose disk was away gets each photograph, though %s', async (_, happens) => {
+  await write({ 'disk/other.txt': '' })
+  await mount('disk', 'disk')
+  const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
+  await shoot.shoot({ count: 8, types: ['DNG', 'JPG'] }, `${home}/card`)
+  const paths = new Set((await shoot.filesIn(`${home}/card`)).map(file => `card/${pathOf(file)}`))
+  await flip({ slowness: 500 })
+  const { project } = await ingest([...paths], { backup_destinations: [`${home}/disk/backup`] })
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  await status(project, 'CompletedWithErrors', 'Failed')
+  await engine.scanned(project)
+  shoot.project = project
+  await happens(shoot, new OtherProgram(shoot))
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk', 'disk')
+  await status(project, 'Complete')
+  const lying = await shoot.filesIn(`${home}/disk/backup`)
+  const kept = lying.filter(({ photograph }) => !photograph.isDeleted)
+  const own = ({ photograph, type }: (typeof kept)[number]) => `IMG_000${photograph.number}.${type}`
+  expect(lying.map(({ name }) => name)).toEqual(lying.map(own))
+  expect(kept).toHaveLength(2 * shoot.photographs.filter(({ isDeleted }) => !isDeleted).length)
 })
 
 test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {

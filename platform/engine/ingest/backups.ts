@@ -2,7 +2,7 @@ import { basename, dirname, join, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { EngineEvents } from '../contract.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
-import { DELETED } from '../records/images.ts'
+import { DELETED, imageOfArrived } from '../records/images.ts'
 import {
   allIngests,
   bytesOf,
@@ -15,7 +15,9 @@ import {
 } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
+import { inTurn } from '../turns.ts'
 import type { BackedUp, BackingUp } from './copier/backups.ts'
+import type { Moved } from './copier/moved.ts'
 import type { Copier } from './copier/tasks.ts'
 import type { Need } from './room.ts'
 import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
@@ -78,8 +80,12 @@ export class Backups {
     const { Waiting, Deleted } = ShotState
     database.change(() => {
       rememberPlaces(database, id)
-      const deleted = `select id from images where project = ? and gone = ${DELETED}`
-      database.run(`update ingest_shots set state = ${Deleted} where image in (${deleted})`, id)
+      const isDeleted = `${imageOfArrived('gone')} = ${DELETED}`
+      database.run(
+        `update ingest_shots set state = ${Deleted}
+          where ingest in (select id from ingests where project = ?) and ${isDeleted}`,
+        id,
+      )
       for (const { id: ingest } of allIngests(database).filter(({ project }) => project === id)) {
         database.run(`delete from ingest_shots where ingest = ? and state = ${Waiting}`, ingest)
         changeOptions(database, ingest, { shoot: attributes.path })
@@ -203,15 +209,22 @@ export class Backups {
     const copier = this.#copierFor(to?.folder ?? '')
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
     let isAway = !to
-    for (;;) {
+    let moved = new Map<string, Moved>()
+    for (let left = Number.POSITIVE_INFINITY; ; ) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
-      if (!rows.length && !ingests.some(({ status }) => status === 'Copying')) return
+      if (!rows.length && !ingests.some(({ status }) => status === 'Copying')) {
+        if (!isAway) moved = await this.#findMoved(copier, ingests, at)
+        if (isAway || !moved.size || moved.size >= left) return // what was found again in vain stays missing
+        left = moved.size
+        for (const row of moved.values()) this.#enter(row, `backed = backed & ~${lostBit(at)}`)
+        continue
+      }
       if (!rows.length) await sleep(LOOKS_EVERY_MS)
-      const left = rows.values()
+      const waiting = rows.values()
       const copyNext = async () => {
-        for (const row of left) {
-          const copy = () => this.#copy(copier, to!, ingests[0]!, row)
+        for (const row of waiting) {
+          const copy = () => this.#copy(copier, to!, ingests[0]!, row, moved.get(keyOf(row)))
           const copied = isAway ? undefined : await persistently(copy).catch(stop)
           if (copied === 'deleted') {
             this.#enter(row, `state = ${ShotState.Deleted}`)
@@ -225,27 +238,38 @@ export class Backups {
       await Promise.all(Array.from({ length: IN_HAND }, copyNext))
     }
   }
-  #enter({ ingest, position }: Row, change: string): void {
+  #enter({ ingest, position }: Pick<Row, 'ingest' | 'position'>, change: string): void {
     const { database } = this.#tools
     const sql = `update ingest_shots set ${change} where ingest = ? and position = ?`
     database.note(() => database.run(sql, ingest, position))
   }
 
   /** The photographer may rename photographs meanwhile, move them elsewhere, work on them, or delete them. */
-  async #copy(copier: Copier, to: BackupFolder, ingest: Ingest, row: Row): Promise<BackedUp | 'deleted'> {
+  async #copy(
+    copier: Copier,
+    to: BackupFolder,
+    ingest: Ingest,
+    row: Row,
+    moved: Moved | undefined,
+  ): Promise<BackedUp | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
-    const files = plannedFiles(row)
-    let from = await findArrived(this.#tools, ingest, row)
-    for (let asItIs = false; ; ) {
-      if (!from) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
-      const copied = await copier.run('backUpShot', { ...to, from, path, files, asItIs })
-      if (copied.state === 'copied' || copied.state === 'stopped') return copied
-      const now = await findArrived(this.#tools, ingest, row)
-      if (now === from && copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row))) return 'deleted'
-      if (now === from && (asItIs || copied.state === 'failed')) return copied
-      asItIs = now === from
-      from = now
-    }
+    const files = plannedFiles(row).filter(({ type }) => !moved || moved.apart[type])
+    const places = moved ? [moved] : await findArrived(this.#tools, ingest, row)
+    if (!places) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
+    const copied = await copier.run('backUpShot', { ...to, places, path, files })
+    return copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row)) ? 'deleted' : copied
+  }
+
+  /** Not while they get new names here. */
+  async #findMoved(copier: Copier, ingests: Ingest[], at: number): Promise<Map<string, Moved>> {
+    const [first] = ingests
+    const folder = first && (await shootOf(this.#tools, first))
+    if (!folder) return new Map()
+    const where = { database: this.#tools.database.file, project: first.project, folder }
+    const ids = ingests.map(({ id }) => id)
+    const isLost = `state = ${ShotState.Copied} and backed & ${lostBit(at)}`
+    const moved = await inTurn(first.project, () => copier.run('findMoved', where, ids, isLost))
+    return new Map(moved.map(row => [keyOf(row), row]))
   }
 
   /** Where a backup folder lies by now. Another drive of the same name is the right one where the folder holds anything. */
@@ -365,7 +389,9 @@ const lostBit = (folder: number) => 2 << (2 * folder)
 const LOST = 0xaaaaaaaa // in any folder
 const triedBits = (folder: number) => doneBit(folder) | lostBit(folder)
 
-const PENDING = `select ingest, position, path, place, files from ingest_shots
+const keyOf = ({ ingest, position }: Pick<Row, 'ingest' | 'position'>) => `${ingest} ${position}`
+
+const PENDING = `select ingest, position, path, place, lies, files from ingest_shots
   where ingest = ? and state = ${ShotState.Copied} and backed & ? = 0`
 
 /** Folders that lie in one another would hold photographs twice, or back up the backup. */

@@ -24,15 +24,14 @@ export async function copyCard(
   { goesOn, tell }: { goesOn: () => boolean; tell: () => void },
 ): Promise<IngestProblem | undefined> {
   const { id, source, destination, options } = ingest
-  const unlessIn = options.copyDuplicates ? undefined : folder
+  const unlessIn = options.copyDuplicates ? undefined : { folder, database: database.file }
   const shots = rowsOf(database, id)
   let problem: IngestProblem | undefined
   const copyNext = async () => {
     for (let next = shots.next(); !next.done && !problem && goesOn(); next = shots.next()) {
       const { position, ...shot } = next.value
       if (workshop.slowness) await sleep(workshop.slowness)
-      const planned = plannedFiles(shot)
-      const files = planned.map(file => ({ ...file, written: file.written + (options.clockShift ?? 0) }))
+      const files = plannedFiles(shot)
       const copied = await copier.run('copyShot', { ...shot, source, destination, files, unlessIn })
       if (copied.state === 'stopped') {
         console.error('An ingest stops:', copied.detail)
@@ -40,7 +39,7 @@ export async function copyCard(
         return
       }
       if (copied.state === 'unreadable') console.error('A photograph on the card cannot be read:', copied.detail)
-      const keep = (state: number, target = shot.target, found = planned) => {
+      const keep = (state: number, target = shot.target, found = files) => {
         const values = [
           state,
           target,
@@ -55,10 +54,10 @@ export async function copyCard(
       }
       try {
         if (copied.state === 'copied') {
-          const { target, hashes } = copied
+          const { target, lying } = copied
           const found = files.flatMap(({ wasThere: seemedThere, ...file }, at) => {
             const wasThere = copied.wasThere ?? (target === shot.target && seemedThere) // else it was another photograph
-            return hashes[at] ? { ...file, hash: hashes[at], ...(wasThere && { wasThere }) } : []
+            return lying[at]?.hash ? { ...file, ...lying[at], ...(wasThere && { wasThere }) } : []
           })
           keep(ShotState.Copied, target, found)
         } else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)

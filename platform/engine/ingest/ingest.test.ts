@@ -4,6 +4,8 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { copyingBy, projectOf } from '../../../test/cards.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, pathOf, randomFrom, writeInto } from '../../../test/markedShoot.ts'
+import { OtherProgram } from '../../../test/otherProgram.ts'
 import { ProjectStatus, pictures } from '../contract.ts'
 
 let engine: RunningEngine
@@ -343,16 +345,37 @@ test('photographs that were renamed since are known when their card is put in on
   await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
 })
 
+test.each([true, false])(
+  'a card that is put in once more brings what is new, whatever became of its photographs in the shoot; duplicates are copied: %s',
+  async copy_duplicates => {
+    const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
+    const card = `${home}/card`
+    await shoot.shoot({ count: 7 }, card)
+    const files = await shoot.filesIn(card)
+    const all = files.map(file => `card/${pathOf(file)}`)
+    const { project } = await ingest(all.slice(0, 6), { copy_duplicates })
+    await engine.scanned(project)
+    const program = new OtherProgram(shoot)
+    await program.name((await shoot.shots()).slice(0, 3))
+    await program.write((await shoot.shots()).slice(1, 5), { keywords: 'wedding' })
+    await writeInto(card, files[5]!, { rating: '5' }) // in the camera
+    const again = await ingest(all, { copy_duplicates })
+    expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 7, assets_there: 5 })
+    const lying = (await shoot.filesIn(`${home}/shoot`)).map(({ photograph }) => photograph.number).sort()
+    expect(lying).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
+  },
+)
+
 test('RAW files on one card and JPEGs on the other are one photograph each, those of another camera are not', async () => {
-  const jpeg = await photograph()
+  const [one, two, others] = [await photograph(), await photograph(), await photograph()]
   const shot = { capturedAt: Date.parse('2025-05-03T12:00:00Z'), orientation: 1, camera: 'Z 8', serial: '1', lens: '' }
   const next = { ...shot, capturedAt: shot.capturedAt + 5000 }
   await write({
-    'raw/DSC_1.NEF': rawFile(jpeg, shot),
-    'raw/DSC_2.NEF': rawFile(jpeg, next),
-    'jpeg/DSC_1.JPG': jpegFile(jpeg, shot),
-    'jpeg/DSC_2.JPG': jpegFile(jpeg, { ...next, serial: '2', lens: '50 mm' }),
-    'later/DSC_2.JPG': jpegFile(jpeg, next),
+    'raw/DSC_1.NEF': rawFile(one, shot),
+    'raw/DSC_2.NEF': rawFile(two, next),
+    'jpeg/DSC_1.JPG': jpegFile(one, shot),
+    'jpeg/DSC_2.JPG': jpegFile(others, { ...next, serial: '2', lens: '50 mm' }),
+    'later/DSC_2.JPG': jpegFile(two, next),
   })
   const backups = { backup_destinations: [`${home}/backup`] }
   const { project } = await ingest(['raw/DSC_1', 'raw/DSC_2', 'jpeg/DSC_1', 'jpeg/DSC_2'], backups, ['raw', 'jpeg'])

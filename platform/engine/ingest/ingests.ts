@@ -76,7 +76,7 @@ export class Ingests {
   start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
     return inTurn('ingests', async () => {
       this.#dropPlans() // of one that failed, and could not even be removed
-      const order = await this.#cards.run('planIngest', file)
+      const order = await this.#cards.run('planIngest', file, this.#tools.database.file)
       if (typeof order === 'string') throw new Refusal(400, order)
       const project = await this.#projectOf(order)
       if (project && this.#isCopyingInto(project.id))
@@ -391,8 +391,8 @@ export class Ingests {
       for (const ingest of ingests) {
         // They read which photographs are missing, and want them once more.
         if (ingest.problem === 'unreadable' && status === 'Copying') ingest.options.isLastTry = true
-        const { copyDuplicates, clockShift, isLastTry } = ingest.options
-        changeOptions(database, ingest.id, { copyDuplicates, clockShift, isLastTry })
+        const { copyDuplicates, isLastTry } = ingest.options
+        changeOptions(database, ingest.id, { copyDuplicates, isLastTry })
         const values = [status, problem, ingest.source, ingest.id]
         const columns = 'status = ?, problem = ?, source = ?'
         database.run(`update ingests set ${columns} where id = ? and status != 'Forgotten'`, ...values)
@@ -458,8 +458,7 @@ export class Ingests {
     if (!sample.length) return true
     const found = await this.#cards.run('findCard', [...new Set([ingest.source, ...places])], sample)
     if (!found) return false
-    ingest.source = found.place
-    ingest.options.clockShift = found.shift
+    ingest.source = found
     return true
   }
 }

@@ -3,9 +3,9 @@ import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, type Shot as Listed } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
-import { filesAt, fullPath, type ImageRow } from '../records/images.ts'
+import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import { looksLike } from './looks.ts'
-import { asStamp, isUnwritten, keyOf, type Notes, noteAt, notesOf } from './notes.ts'
+import { asStamp, isUnwritten, keyOf, type Note, type Notes, noteAt, notesOf } from './notes.ts'
 import { type Known as KnownImage, type Lies, type Shot, whoLies } from './whoLies.ts'
 
 /** A photograph of a folder, and which image it is. */
@@ -57,6 +57,34 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
     notes: notesOf(row),
     prints: prints.get(row.id)?.map(({ print }) => print) ?? [],
   }))
+}
+
+export interface Noted {
+  /** Of files, by their paths. */
+  notes: Map<string, Note>
+  /** Where the shoot around lies, if its prints are known: what has another name or time there may be one of them. */
+  shoots: string[]
+}
+/** What is noted of all shoots below a folder, or around it. */
+export function notedBelow(database: string, folder: string): Noted {
+  const noted: Noted = { notes: new Map(), shoots: [] }
+  const shoots = snapshot<{ id: string; path: string }>(
+    database,
+    "select id, attributes ->> '$.path' as path from projects",
+  )
+  const near = [...shoots].filter(({ path }) => liesIn(folder, path) || liesIn(path, folder))
+  for (const shoot of near) {
+    let hasPrints = false
+    const sql = 'select path, types, stamp from images where project = ? and gone = 0'
+    for (const image of snapshot<Pick<ImageRow, 'path' | 'types' | 'stamp'>>(database, sql, shoot.id)) {
+      const notes = notesOf(image)
+      for (const { path, type } of filesAt(shoot.path, image.path, Object.keys(notes)))
+        noted.notes.set(path, notes[type]!)
+      hasPrints ||= Object.values(notes).some(({ print }) => print)
+    }
+    if (hasPrints && liesIn(shoot.path, folder)) noted.shoots.push(shoot.path)
+  }
+  return noted
 }
 
 /** Only what has changed since it was noted is read. What has gone since it was listed is left out. */

@@ -149,6 +149,11 @@ const steps = [
     create trigger prints_of_left_images after delete on left_images
       when not exists (select 1 from images where id = old.id)
       begin delete from prints where image = old.id; end`,
+  // What was copied from cards so far has no print there: its images are those that lie where it was copied to.
+  `update ingest_shots set image =
+      (select images.id from ingests cross join images on images.project = ingests.project and images.path = ingest_shots.place
+        where ingests.id = ingest and images.gone = 0)
+    where image is null and place is not null`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

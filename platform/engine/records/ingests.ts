@@ -1,10 +1,9 @@
 import { join, relative } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
 import type { Database } from './database.ts'
-import { DELETED, liesIn } from './images.ts'
+import { CAME_FROM_CARD, DELETED, imageOfArrived, liesIn } from './images.ts'
 import type { PlannedFile } from './plannedShots.ts'
 import type { Project } from './projects.ts'
 
@@ -24,8 +23,6 @@ export interface IngestOptions {
   /** Of the drive that the photographs lie on, and the place of the source on it: cards of one camera bear one name. */
   volume: string
   below: string
-  /** By how much its files have become older or younger since they were planned, in milliseconds. */
-  clockShift?: number
   renameFiles: boolean
   copyDuplicates: boolean
   isForExistingProject: boolean
@@ -178,8 +175,8 @@ export function followFolder(
     database.run('update ingests set destination = ? where id = ?', moved, id)
     database.run(
       `update ingest_shots set state = ${ShotState.Waiting} where ingest = ? and state = ${ShotState.Copied}
-        and coalesce((select path from images where id = image), place) not in (select value from json_each(?))
-        and not exists (select 1 from images where id = image and gone = ${DELETED})`,
+        and coalesce(${imageOfArrived('path')}, place) not in (select value from json_each(?))
+        and ${imageOfArrived('gone')} is not ${DELETED}`,
       id,
       JSON.stringify(lying),
     )
@@ -188,36 +185,11 @@ export function followFolder(
 
 /** Before images leave their shoot, or all of it the list: where they lie is known from then on only here. */
 export function rememberPlaces(database: Database, project: string, images?: string[]): void {
-  const leaving = images ? 'select value from json_each(?)' : 'select id from images where project = ?'
+  const isLeaving = `exists (select 1 from images where ${CAME_FROM_CARD} and images.id in (select value from json_each(?)))`
   database.run(
-    `update ingest_shots set lies = (select path from images where id = image)
-      where ingest in (select id from ingests where project = ?) and image in (${leaving})`,
-    project,
-    images ? JSON.stringify(images) : project,
+    `update ingest_shots set lies = coalesce(${imageOfArrived('path')}, lies)
+      where ingest in (select id from ingests where project = ? and json_array_length(options, '$.backups') > 0)
+        ${images ? `and ${isLeaving}` : ''}`,
+    ...[project, images && JSON.stringify(images)].filter(value => value !== undefined),
   )
-}
-
-/**
- * Before images get other names: which of them came from which place on a card, for those that are still to be backed up.
- */
-export async function rememberImages(database: Database, project: string): Promise<void> {
-  const ingests = database.all<{ id: string; shots: number }>(
-    `select id, (select max(position) from ingest_shots where ingest = ingests.id) as shots from ingests
-      where project = ? and json_array_length(options, '$.backups') > 0`,
-    project,
-  )
-  for (const { id, shots } of ingests)
-    for (let from = 0; from <= shots; from += 500) {
-      database.note(() =>
-        database.run(
-          `update ingest_shots set image = (select id from images where project = ? and images.path = ingest_shots.place limit 1)
-            where ingest = ? and position between ? and ? and image is null and place is not null`,
-          project,
-          id,
-          from,
-          from + 499,
-        ),
-      )
-      await nextTurn()
-    }
 }

@@ -14,6 +14,8 @@ export interface PlannedFile {
   written: number
   /** SHA-256 of its bytes, once it has been copied. */
   hash?: string
+  /** Then, of a photograph: by this its image is found, whatever its name (`keyOf`). */
+  print?: string
   /**
    * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
    * under a name that somebody gave it.

@@ -2,6 +2,7 @@ import { closeSync, existsSync, openSync, readFileSync, readSync, rmSync, writeF
 import { dirname, join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
 import { type ProjectAttributes, ProjectStatus } from '../contract.ts'
+import { imageOfArrived } from './images.ts'
 
 const DECISIONS = ['rating', 'color', 'tagged', 'hide', 'crop', 'turned', 'taken', 'style']
 const isDecided = DECISIONS.map(column => `${column} is not null`).join(' or ')
@@ -77,11 +78,7 @@ export function clear(former: string, connection: DatabaseSync): void {
         json_set(options, '$.shoot', coalesce(options ->> '$.shoot', attributes ->> '$.path')) as options
       from ingests left join projects on projects.id = project order by ingests.rowid`,
   )
-  copyRows(
-    'ingest_shots',
-    `select ingest_shots.*, coalesce(images.path, lies) as lies
-      from ingest_shots left join images on images.id = image`,
-  )
+  copyRows('ingest_shots', `select *, coalesce(${imageOfArrived('path')}, lies) as lies from ingest_shots`)
   connection.exec('commit')
   tellRefused()
 }

@@ -1,6 +1,6 @@
 import { listShots } from '../folders/photographs.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
-import { followFolder, rememberImages } from '../records/ingests.ts'
+import { followFolder } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from './stage.ts'
 
@@ -10,7 +10,6 @@ import type { Tools } from './stage.ts'
  */
 export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>, project: Project, folder: string) {
   const { database, projects } = engine
-  await rememberImages(database, project.id)
   const former = project.attributes.path
   const lying = (await listShots(folder)).shots.map(shot => shot.path)
   const free = new Set(lying)

@@ -20,7 +20,7 @@ async function backUp(shoot: string, name: string, drive?: number): Promise<stri
   const files = [{ type: 'JPG', size, written, hash: await hashOnDisk(`${from}.JPG`) }]
   const folder = `${home}/backup`
   const to = { folder, drive: drive ?? (await stat(folder)).dev }
-  return (await backUpShot({ ...to, from, path: name, files, asItIs: false })).state
+  return (await backUpShot({ ...to, places: [{ from, prints: [] }], path: name, files })).state
 }
 async function lying(): Promise<string[]> {
   const names = await readdir(`${home}/backup`)

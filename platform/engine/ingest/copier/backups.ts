@@ -1,31 +1,38 @@
 import { dirname, join } from 'node:path'
-import { mkdir, rm, stat } from '../../../disk.ts'
+import { mkdir, rm } from '../../../disk.ts'
 import { areAlike, flushFolder } from '../../../files.ts'
+import { isSameFile } from '../../../stamp.ts'
 import type { FileProblem } from '../../contract.ts'
 import { driveOf, type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
+import { isPhotograph } from '../../folders/photographs.ts'
+import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { namesOn, numbered } from './names.ts'
+import { lookAt, namesOn, numbered } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
-export interface BackingUp {
-  /** Where the photograph lies in the shoot by now, without extension. */
+/** A photograph of a shoot, as it is known by now. */
+export interface Place {
+  /** Without extension. */
   from: string
+  /** Of its image: somebody may have worked on it. */
+  prints: string[]
+  /** Files that lie elsewhere, by the extensions that they had on the card. */
+  apart?: Record<string, string>
+}
+export interface BackingUp {
+  places: Place[]
   /** The backup folder, and the place in it: names are those of the card, as far as the drive can hold them. */
   folder: string
   /** On which the run of copies has begun: another one can take its place. */
   drive: number
   path: string
   files: PlannedFile[]
-  /** Though it is not what came from the card. */
-  asItIs: boolean
 }
 export type BackedUp =
   | { state: 'copied' }
-  /** Somebody has worked on it, or another photograph has its name by now. */
-  | { state: 'changed'; detail: string }
-  /** This one; others may do better. */
+  /** It has gone, or another photograph has its name by now. Others may do better. */
   | { state: 'failed'; detail: string }
   /** No other one will do better. */
   | { state: 'stopped'; problem: FileProblem; detail: string }
@@ -40,7 +47,26 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
 }
 
 /** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
-export async function backUpShot(shot: BackingUp): Promise<BackedUp> {
+export async function backUpShot({ places, ...shot }: BackingUp): Promise<BackedUp> {
+  // Copies share a print: one that is as it came from the card comes first.
+  const photograph = shot.files.find(({ type }) => isPhotograph(type))
+  const isAsItCame = (place: Place) => {
+    const now = photograph && lookAt(placeOf(place, photograph))
+    return !!now && isSameFile(now, { size: photograph.size, mtimeMs: photograph.written })
+  }
+  const likeliest = places.filter(isAsItCame)
+  let copied: BackedUp = { state: 'failed', detail: `${shot.path} has gone` }
+  for (const place of [...likeliest, ...places.filter(place => !likeliest.includes(place))]) {
+    copied = await backUpFrom({ ...shot, ...place })
+    if (copied.state !== 'failed') break
+  }
+  return copied
+}
+const placeOf = ({ from, apart }: Place, { type }: PlannedFile) => apart?.[type] ?? `${from}.${type}`
+
+type Shot = Omit<BackingUp, 'places'> & Place
+
+async function backUpFrom(shot: Shot): Promise<BackedUp> {
   const { from, folder, drive, path, files } = shot
   let to = ''
   try {
@@ -65,8 +91,7 @@ export async function backUpShot(shot: BackingUp): Promise<BackedUp> {
     return { state: 'copied' }
   } catch (error) {
     const detail = String(error)
-    if (error instanceof AnotherCard) return { state: 'changed', detail }
-    if (error instanceof Unreadable) return { state: 'failed', detail }
+    if (error instanceof AnotherCard || error instanceof Unreadable) return { state: 'failed', detail }
     return { state: 'stopped', problem: problemOf(error), detail }
   } finally {
     release(to)
@@ -74,29 +99,41 @@ export async function backUpShot(shot: BackingUp): Promise<BackedUp> {
 }
 
 /** Those that are not `there` yet. False: somebody else's file has the name by now. */
-async function copyFiles({ from, files, asItIs }: BackingUp, to: string, there: string[]): Promise<boolean> {
+async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
-  for (const { type, ...file } of files.filter(({ type }) => !there.includes(type))) {
-    const original = asItIs ? await factsOf(`${from}.${type}`) : file
-    const hash = await copyVerified(`${from}.${type}`, `${to}.${type}`, original).catch(error => {
+  for (const file of shot.files.filter(({ type }) => !there.includes(type))) {
+    const from = placeOf(shot, file)
+    const copy = `${to}.${file.type}`
+    const { isCertain, ...original } = await expectOwn(from, file, shot.prints)
+    const hash = await copyVerified(from, copy, original).catch(error => {
       if (error.code !== 'EEXIST') throw error
     })
-    if (hash) made.push(`${to}.${type}`)
-    if (hash && (asItIs || hash === file.hash)) continue
-    for (const file of made) await rm(file)
-    if (hash) throw new AnotherCard(`${from}.${type}`)
-    return false
+    if (!hash) {
+      for (const file of made) await rm(file)
+      return false
+    }
+    made.push(copy)
+    if (isCertain || hash === file.hash) continue
+    await rm(copy)
+    throw new AnotherCard(from)
   }
   return true
 }
 
-async function factsOf(file: string): Promise<Original> {
-  try {
-    const { size, mtimeMs } = await stat(file)
-    return { size, written: mtimeMs }
-  } catch (error) {
-    throw new Unreadable(String(error))
-  }
+/** Somebody may have worked on it. Where another photograph has its name by now, that is not copied. */
+async function expectOwn(
+  path: string,
+  file: PlannedFile,
+  prints: string[],
+): Promise<Original & { isCertain: boolean }> {
+  const now = await noteAt(path)
+  if (!now) throw new Unreadable(`${path} has gone`)
+  const facts = { size: now.size, written: now.mtimeMs }
+  if (!isPhotograph(file.type)) return { ...facts, isCertain: true }
+  const isCertain = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // else its bytes tell
+  const own = file.print ? [file.print, ...prints] : prints // earlier versions noted none
+  if (isCertain && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
+  return { ...facts, isCertain }
 }
 
 /** What lies there, by full paths in small letters. Each is listed once, and grows with what is copied. */

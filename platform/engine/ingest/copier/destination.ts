@@ -1,12 +1,12 @@
-import { hash } from 'node:crypto'
-import { join } from 'node:path'
-import { statSync } from '../../../disk.ts'
-import { clockShift } from '../../../stamp.ts'
+import { basename, extname, join } from 'node:path'
+import { isSameFile } from '../../../stamp.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
-import { readHead } from '../../pictures/read/captureTimes.ts'
+import type { Noted } from '../../prints/lying.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { numbered } from './names.ts'
+import { Arrived } from './duplicates.ts'
+import { lookAt, numbered } from './names.ts'
 
 /** A photograph on a card that is to have a name here. */
 export interface Guest {
@@ -23,11 +23,6 @@ export interface Arriving extends Guest {
   name?: string
   wasThere?: PlannedFile['wasThere']
 }
-interface Copy {
-  name: string
-  type: string
-  written: number
-}
 
 /** A folder that photographs go to: what lies there, and the names that those of a plan get. */
 export class Destination {
@@ -36,17 +31,16 @@ export class Destination {
   #names: Set<string>
   /** Extensions of the photographs of the plan, by their names. */
   #given = new Map<string, string[]>()
-  #bySize: Map<number, Copy[]> | undefined
-  /** Of files that lie there: in a burst, each is compared with many. */
-  #starts = new Map<string, Promise<string>>()
+  #noted: Noted
 
-  constructor(folder: string, lying: Map<string, Lying>) {
+  constructor(folder: string, lying: Map<string, Lying>, noted: Noted) {
     this.folder = folder
     this.#lying = lying
+    this.#noted = noted
     this.#names = new Set(Array.from(lying.keys(), plain))
   }
-  static async at(folder: string): Promise<Destination> {
-    return new Destination(folder, await lyingIn(folder))
+  static async at(folder: string, noted: Noted): Promise<Destination> {
+    return new Destination(folder, await lyingIn(folder), noted)
   }
 
   /** Files that lie there under a name. */
@@ -81,102 +75,61 @@ export class Destination {
   }
 
   /**
-   * Where copies lie that have got other names since, in the order of the photographs of a card. Sizes and times are the
-   * hint, the first bytes tell frames of a burst apart; all bytes are compared when it is copied.
+   * Where copies lie that were renamed since, or written into, in the order of the photographs of a card. Cards are slow: of
+   * one that has never been here only some are read.
    */
   async findRenamed(guests: Guest[]): Promise<(string | undefined)[]> {
-    const sample = guests.slice(0, SAMPLE)
-    const usual = this.#usualShift(sample)
-    const alike = usual ? await Promise.all(sample.map(guest => this.#copiesOf(guest, usual))) : []
-    const shift = alike.some(names => names.length) ? usual : 0
-    const found: (string | undefined)[] = []
-    for (let at = 0; at < guests.length; at += AT_ONCE) {
-      const some = guests.slice(at, at + AT_ONCE)
-      for (const [index, names] of (await Promise.all(some.map(guest => this.#copiesOf(guest, shift)))).entries()) {
-        const { files } = some[index]!
-        const name = names.find(name => !this.#isGiven(name, files))
-        found.push(name && this.give(name, files))
-      }
-    }
-    return found
-  }
-
-  async #copiesOf({ from, files }: Guest, shift: number): Promise<string[]> {
-    const first = files.find(({ type }) => isPhotograph(type))
-    const near = this.#like(first).filter(
-      ({ name, type, written }) =>
-        clockShift(written + shift, first!.written) === 0 &&
-        type === first!.type &&
-        !this.#isGiven(name, files) &&
-        this.#hasCopy(name, files),
+    const own = Array.from(this.#lying, ([name, { types }]) =>
+      types.filter(isPhotograph).map(type => `${name}.${type}`),
     )
-    if (!near.length) return []
-    const own = await startOf(`${from}.${first!.type}`)
-    const starts = await Promise.all(near.map(({ name, type }) => this.#startOf(`${name}.${type}`)))
-    return near.filter((_, at) => own && starts[at] === own).map(({ name }) => name)
-  }
-
-  #startOf(file: string): Promise<string> {
-    const known = this.#starts.get(file) ?? startOf(join(this.folder, file))
-    this.#starts.set(file, known)
-    return known
-  }
-
-  /** By how much the clock has probably changed since these were copied. */
-  #usualShift(guests: Guest[]): number {
-    const counts = new Map<number, number>()
-    for (const { files } of guests) {
-      const first = files.find(({ type }) => isPhotograph(type))
-      const shifts = new Set(this.#like(first).map(({ written }) => clockShift(written, first!.written)))
-      for (const shift of shifts) if (!Number.isNaN(shift)) counts.set(shift, (counts.get(shift) ?? 0) + 1)
+    const arrived = await Arrived.of(
+      own.flat().map(name => join(this.folder, name)),
+      this.#noted,
+    )
+    const found = new Map<number, string[]>()
+    const look = async (at: number) => {
+      const { from, files } = guests[at]!
+      const type = files.find(({ type }) => isPhotograph(type))?.type
+      const likely = type ? await arrived.findLikely(`${from}.${type}`) : []
+      const its = likely.map(({ file }) => file).filter(file => extname(file) === `.${type}`)
+      found.set(
+        at,
+        its.map(file => basename(file, extname(file))),
+      )
     }
-    return [...counts].sort(([, one], [, other]) => other - one)[0]?.[0] ?? 0
-  }
-
-  #like(file: PlannedFile | undefined): Copy[] {
-    if (!file) return []
-    if (!this.#bySize) {
-      this.#bySize = new Map()
-      for (const [name, { types }] of this.#lying)
-        for (const type of types.filter(isPhotograph)) {
-          const { size = -1, mtimeMs: written = 0 } = lookAt(join(this.folder, `${name}.${type}`)) ?? {}
-          const copy = { name, type, written }
-          if (!this.#bySize.get(size)?.push(copy)) this.#bySize.set(size, [copy])
-        }
-    }
-    return this.#bySize.get(file.size) ?? []
+    const step = Math.ceil(guests.length / MARKS)
+    const isMark = (at: number) => arrived.hasPrints && at % step === 0
+    const all = [...guests.keys()]
+    await atOnce(
+      all.filter(at => isMark(at) || arrived.mayHaveAll(guests[at]!.files)),
+      look,
+    )
+    const isHit = (at: number) => isMark(at) && !!found.get(at)?.length
+    const hits = new Set(all.filter(isHit).map(at => at / step))
+    const isNear = (at: number) => [Math.floor(at / step), Math.ceil(at / step)].some(mark => hits.has(mark))
+    await atOnce(
+      all.filter(at => !found.has(at) && isNear(at)),
+      look,
+    )
+    return guests.map(({ files }, at) => {
+      const name = found.get(at)?.find(name => !this.#isGiven(name, files))
+      return name && this.give(name, files)
+    })
   }
 
   /** By sizes and times alone: the bytes are compared when it is copied. */
   #hasCopy(name: string, files: PlannedFile[]): boolean {
     const found = files.flatMap(file => {
       const facts = isPhotograph(file.type) && lookAt(join(this.folder, `${name}.${file.type}`))
-      return facts ? facts.size === file.size && !Number.isNaN(clockShift(file.written, facts.mtimeMs)) : []
+      return facts ? isSameFile(facts, { size: file.size, mtimeMs: file.written }) : []
     })
     return found.length > 0 && found.every(Boolean)
   }
 }
-const SAMPLE = 50
-const AT_ONCE = 32
-
-const START = 64 * 1024
-/** Tells its first bytes from others; nothing for one that cannot be read. */
-const startOf = (file: string) =>
-  readHead(file, START).then(
-    start => hash('sha1', start),
-    () => '',
-  )
+/** Photographs of a card that tell whether those beside them have been here. */
+const MARKS = 64
 
 function* namesFrom(wanted: string, files: PlannedFile[]): Generator<string> {
   const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) yield numbered(wanted, number, types)
-}
-
-/** Without a pause: for the many files of a card that takes a tenth of the time. */
-export const lookAt = (file: string) => {
-  try {
-    return statSync(file)
-  } catch {
-    return undefined
-  }
 }

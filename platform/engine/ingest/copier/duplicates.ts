@@ -1,66 +1,127 @@
-import { join } from 'node:path'
-import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
-import { clockShift } from '../../../stamp.ts'
+import { clockShift, isSameFile } from '../../../stamp.ts'
+import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
+import type { Noted } from '../../prints/lying.ts'
+import { hasChanged, type Note, noteAt } from '../../prints/notes.ts'
+import { filesAt, liesIn } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
+import { lookAt } from './names.ts'
 
 export interface Known {
   file: string
-  written: number
+  /** Without a print where nobody has read it. */
+  note: Note
   /** It came with this ingest. */
   isNew?: boolean
 }
 
 /**
- * Photographs that have arrived, by their sizes. Size and time are the hint, the bytes decide: uncompressed RAW files are
- * all of one size, and two cameras both write IMG_0001.
+ * Photographs that have arrived. Those of known shoots are found by their prints, whatever became of their names and times;
+ * of all others size and time are the hint, so that none has to be read in vain.
  */
 export class Arrived {
+  #byPrint = new Map<string, Known[]>()
   #bySize = new Map<number, Known[]>()
 
-  static async in(folder: string): Promise<Arrived> {
+  static async of(files: string[], { notes, shoots }: Noted): Promise<Arrived> {
     const arrived = new Arrived()
-    for (const { path, types } of (await listShots(folder)).shots)
-      for (const type of types.filter(isPhotograph)) {
-        const file = join(folder, `${path}.${type}`)
-        const facts = await stat(file).catch(() => undefined)
-        if (facts) arrived.add(file, { size: facts.size, written: facts.mtimeMs })
-      }
+    const changed: string[] = []
+    for (const file of files) {
+      const before = notes.get(file)
+      const now = lookAt(file)
+      if (!now) continue
+      if (before && !hasChanged(before, now)) arrived.add({ file, note: before })
+      else if (shoots.some(shoot => liesIn(shoot, file))) changed.push(file)
+      else arrived.add({ file, note: { size: now.size, mtimeMs: now.mtimeMs } })
+    }
+    await atOnce(changed, async file => {
+      const note = await noteAt(file)
+      if (note) arrived.add({ file, note })
+    })
     return arrived
   }
+  static async in(folder: string, noted: Noted): Promise<Arrived> {
+    const { shots } = await listShots(folder)
+    const files = shots.flatMap(({ path, types }) => filesAt(folder, path, types.filter(isPhotograph)))
+    return await Arrived.of(
+      files.map(({ path }) => path),
+      noted,
+    )
+  }
 
-  add(file: string, { size, written }: Pick<PlannedFile, 'size' | 'written'>, isNew = false): void {
-    const known = { file, written, isNew }
-    const others = this.#bySize.get(size)
-    if (others) others.push(known)
-    else this.#bySize.set(size, [known])
+  add(known: Known): void {
+    const enter = <Key>(map: Map<Key, Known[]>, key: Key) => {
+      if (!map.get(key)?.push(known)) map.set(key, [known])
+    }
+    if (known.note.print) enter(this.#byPrint, known.note.print)
+    enter(this.#bySize, known.note.size)
+  }
+
+  /** Whether there are any that can be found whatever became of them. */
+  get hasPrints(): boolean {
+    return this.#byPrint.size > 0
   }
 
   /** By size and time alone. */
   mayHaveAll(files: PlannedFile[]): boolean {
     const photographs = files.filter(({ type }) => isPhotograph(type))
-    return (
-      photographs.length > 0 && photographs.every(photograph => this.#like(photograph, shift => shift === 0).length > 0)
-    )
-  }
-  #like({ size, written }: PlannedFile, isLike: (shift: number) => boolean): Known[] {
-    return (this.#bySize.get(size) ?? []).filter(known => isLike(clockShift(known.written, written)))
+    // Uncompressed RAW files are all of one size: most are passed over without reckoning.
+    const isNear = (before: number, now: number) => Math.abs(now - before) < FAR_MS && clockShift(before, now) === 0
+    const mayHave = ({ size, written }: PlannedFile) =>
+      this.#bySize.get(size)?.some(({ note }) => isNear(note.mtimeMs, written))
+    return photographs.length > 0 && photographs.every(mayHave)
   }
 
-  /** Where each of the photographs lies with the same bytes; undefined when one of them is missing. */
+  /** Where a photograph of a card probably lies: all bytes are compared when it is copied. */
+  async findLikely(file: string): Promise<Known[]> {
+    const here = await noteAt(file)
+    if (!here) return []
+    const known = (here.print && this.#byPrint.get(here.print)) || []
+    const unread = (this.#bySize.get(here.size) ?? []).filter(({ note }) => !note.print && isSameFile(note, here))
+    const found: Known[] = []
+    for (const other of [...known, ...unread]) {
+      const there = other.note.print === undefined ? await noteAt(other.file) : other.note
+      if (there && (await isLikely(file, here, other.file, there))) found.push(other)
+    }
+    return found
+  }
+
+  /** Where each of the photographs lies; undefined when one of them is missing. */
   async findAll(stem: string, files: PlannedFile[]): Promise<Known[] | undefined> {
     const found: Known[] = []
-    for (const photograph of files.filter(({ type }) => isPhotograph(type))) {
-      const known = await this.#find(`${stem}.${photograph.type}`, photograph)
+    for (const { type } of files.filter(({ type }) => isPhotograph(type))) {
+      const known = await this.#find(`${stem}.${type}`)
       if (!known) return undefined
       found.push(known)
     }
     return found.length ? found : undefined
   }
-
-  async #find(file: string, photograph: PlannedFile): Promise<Known | undefined> {
-    for (const known of this.#like(photograph, Number.isFinite)) if (await areAlike(file, known.file)) return known
+  async #find(file: string): Promise<Known | undefined> {
+    for (const known of await this.findLikely(file)) if (await hasArrived(file, known.file)) return known
     return undefined
   }
 }
+
+/** No disk counts in longer steps. */
+const FAR_MS = 5000
+
+async function isLikely(file: string, here: Note, other: string, there: Note): Promise<boolean> {
+  if (!here.print && !there.print) return isSameFile(here, there) && (await areAlike(file, other)) // frames of a burst
+  return here.print === there.print && (isSameFile(here, there) || isWrittenSince(here, there))
+}
+
+/** With the same bytes, or with what somebody has written into the copy since. */
+export async function hasArrived(file: string, copy: string): Promise<boolean> {
+  if (await areAlike(file, copy)) return true
+  const [here, there] = await Promise.all([noteAt(file), noteAt(copy)])
+  return !!here && !!there && isWrittenSince(here, there)
+}
+
+/** Not where the original may have got something since, stars or captions: that has not arrived. */
+const isWrittenSince = (original: Note, copy: Note): boolean =>
+  !!original.print &&
+  original.print === copy.print &&
+  original.rest! <= copy.rest! && // all of the picture is there
+  original.mtimeMs < copy.mtimeMs &&
+  Number.isNaN(clockShift(original.mtimeMs, copy.mtimeMs))

@@ -3,7 +3,8 @@ import { plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readOrigins } from '../../pictures/read/captureTimes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { type Arriving, lookAt } from './destination.ts'
+import type { Arriving } from './destination.ts'
+import { lookAt } from './names.ts'
 
 /** What a photograph can belong to: another one on its way, or one that lies there. */
 interface Half {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { basename, dirname, join, sep } from 'node:path'
-import { open, rm } from '../../../disk.ts'
+import { open, rm, statSync } from '../../../disk.ts'
 
 /** All but what every drive can hold in names; a byte that is no text is one with the sign that tells it. */
 const DOUBTFUL = /\uFFFD[\u{E0100}-\u{E017F}]|[^\w .()+/-]/gu
@@ -42,4 +42,13 @@ export function numbered(path: string, number: number, types: string[]): string 
   let name = basename(path)
   while (lengthOf(name) > room) name = name.replace(/.$/su, '')
   return join(dirname(path), name + end)
+}
+
+/** Without a pause: for the many files of a card that takes a tenth of the time. */
+export const lookAt = (file: string) => {
+  try {
+    return statSync(file)
+  } catch {
+    return undefined
+  }
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, relative, sep } from 'node:path'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
+import { notedBelow } from '../../prints/lying.ts'
 import type { PlannedShot } from '../../records/plannedShots.ts'
 import { folderOf, list, resource, text } from '../../requests/check.ts'
 import { Refusal } from '../../requests/refusal.ts'
@@ -29,13 +30,13 @@ const SHOTS_IN_PART = 500
 const planned = new Map<string, string[]>()
 
 /** The file holds what a page asks for. Text: why that cannot be. */
-export async function planIngest(file: string): Promise<PlannedOrder | string> {
+export async function planIngest(file: string, database: string): Promise<PlannedOrder | string> {
   try {
     const order = readOrder(JSON.parse(await readFile(file, 'utf8')))
-    const plans = await planShots(order.jobs)
-    const arrived = order.copyDuplicates
-      ? undefined
-      : await Arrived.in(sharedFolder(order.jobs.map(job => job.destination)))
+    const folder = sharedFolder(order.jobs.map(job => job.destination))
+    const noted = notedBelow(database, folder)
+    const plans = await planShots(order.jobs, noted)
+    const arrived = order.copyDuplicates ? undefined : await Arrived.in(folder, noted)
     const jobs = order.jobs.map(({ paths: _, ...job }, at) => {
       const shots = plans[at]!
       const parts = Array.from({ length: Math.ceil(shots.length / SHOTS_IN_PART) }, (_, part) =>

@@ -6,11 +6,12 @@ import { exists, isFolder } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingAmong } from '../../files/hand/onDisk.ts'
 import { asPhotographs } from '../../folders/photographs.ts'
+import type { Noted } from '../../prints/lying.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
 import { Refusal } from '../../requests/refusal.ts'
-import { type Arriving, Destination, lookAt } from './destination.ts'
+import { type Arriving, Destination } from './destination.ts'
 import { findHalves } from './halves.ts'
-import { namesOn } from './names.ts'
+import { lookAt, namesOn } from './names.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {
@@ -26,8 +27,8 @@ export interface Wish {
  * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there, from an earlier
  * ingest, keeps that place, also where it was renamed since.
  */
-export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
-  const cards = await findArriving(wishes)
+export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedShot[][]> {
+  const cards = await findArriving(wishes, noted)
   for (const card of cards) await findRenamed(card.filter(({ name }) => !name))
   const halves = await findHalves(cards.flat())
   for (const shot of cards.flat()) {
@@ -45,13 +46,13 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
 }
 
 /** Those whose copies lie there under their own names have them already. */
-async function findArriving(wishes: Wish[]): Promise<Arriving[][]> {
+async function findArriving(wishes: Wish[], noted: Noted): Promise<Arriving[][]> {
   const folders = new Map<string, Map<string, Lying>>()
   const lying = async (folder: string) =>
     folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
   const destinations = new Map<string, Destination>()
   const destinationAt = async (folder: string) =>
-    destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder)).get(folder)!
+    destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder, noted)).get(folder)!
   const cards: Arriving[][] = []
   for (const { source, destination, flatten, paths } of wishes) {
     const held = namesOn((await exists(destination)) ? destination : dirname(destination))
@@ -76,7 +77,7 @@ async function findArriving(wishes: Wish[]): Promise<Arriving[][]> {
 async function findRenamed(shots: Arriving[]): Promise<void> {
   for (const [to, its] of Map.groupBy(shots, ({ to }) => to))
     for (const [at, name] of (await to.findRenamed(its)).entries())
-      if (name) Object.assign(its[at]!, { name, wasThere: 'elsewhere' })
+      if (name) Object.assign(its[at]!, { name, wasThere: name === basename(its[at]!.wanted) || 'elsewhere' })
 }
 
 /** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
@@ -96,11 +97,8 @@ async function findFiles(folder: Map<string, Lying>, stem: string): Promise<Plan
   })
 }
 
-/** The first of the places at which the photographs lie, and what the clocks have changed since. */
-export async function findCard(
-  places: string[],
-  shots: Pick<PlannedShot, 'path' | 'files'>[],
-): Promise<{ place: string; shift: number } | null> {
+/** The first of the places at which the photographs lie. Nothing of them has been read yet: sizes and times tell. */
+export async function findCard(places: string[], shots: Pick<PlannedShot, 'path' | 'files'>[]): Promise<string | null> {
   const shiftOf = (place: string, { path, files }: (typeof shots)[number]) => {
     const [first = Number.NaN, ...others] = files.map(({ type, size, written }) => {
       const facts = lookAt(join(place, `${path}.${type}`))
@@ -110,9 +108,8 @@ export async function findCard(
   }
   const found = places.map(place => ({ place, shifts: shots.map(shot => shiftOf(place, shot)) }))
   const same = found.find(({ shifts }) => shifts.includes(0))
-  if (same) return { place: same.place, shift: 0 }
   const shifted = found.find(({ shifts }) => shifts.length && shifts.every(shift => shift === shifts[0]))
-  return shifted ? { place: shifted.place, shift: shifted.shifts[0]! } : null
+  return (same ?? shifted)?.place ?? null
 }
 
 // ------------------------------------------------------------------------------------------ room

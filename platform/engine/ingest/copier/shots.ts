@@ -4,8 +4,10 @@ import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
+import { notedBelow } from '../../prints/lying.ts'
+import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
-import { Arrived, type Known } from './duplicates.ts'
+import { Arrived, hasArrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
@@ -14,17 +16,19 @@ export interface Copying extends Omit<PlannedShot, 'isThere'> {
   /** The card or folder. */
   source: string
   destination: string
-  /** A folder whose photographs are not copied again, whatever their names. */
-  unlessIn?: string
+  /** A folder whose photographs are not copied again, whatever their names; `database` knows most of them. */
+  unlessIn?: { folder: string; database: string }
 }
 export type Copied =
-  /** A file without a hash is not there. */
-  | { state: 'copied'; target: string; hashes: string[]; wasThere?: PlannedFile['wasThere'] }
+  /** What lies there, in the order of the files; one without a hash is not there. */
+  | { state: 'copied'; target: string; lying: Lying[]; wasThere?: PlannedFile['wasThere'] }
   | { state: 'duplicate' }
   /** This one; others may do better. */
   | { state: 'unreadable'; detail: string }
   /** No other one will do better. */
   | { state: 'stopped'; problem: IngestProblem; detail: string }
+
+type Lying = Pick<PlannedFile, 'hash' | 'print'>
 
 /** Under way: the second card of a camera that writes on two holds the same photographs. */
 const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
@@ -54,14 +58,17 @@ async function copy(shot: Copying): Promise<Copied> {
     if (same) return await asDuplicate(same, shot)
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
-    const hashes: string[] = []
+    const lying: Lying[] = []
     let unreadable: Unreadable | undefined
     for (const file of files) {
       const own = `${to}.${file.type}`
       try {
         // An earlier run that was broken off has left it, or somebody has worked on a side file since.
-        hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
-        arrived?.add(own, file, true)
+        const isOurs = await exists(own)
+        const hash = isOurs ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file)
+        const note = await noteOf(own)
+        lying.push({ hash, print: note && keyOf(note) })
+        if (note) arrived?.add({ file: own, note, isNew: true })
       } catch (error) {
         if (!(error instanceof Unreadable)) throw error
         unreadable ??= error // its other files may be whole: a JPEG beside a damaged RAW file
@@ -69,7 +76,7 @@ async function copy(shot: Copying): Promise<Copied> {
     }
     await flushFolder(dirname(to))
     if (unreadable) throw unreadable
-    return { state: 'copied', target, hashes }
+    return { state: 'copied', target, lying }
   } catch (error) {
     const detail = String(error)
     if (error instanceof AnotherCard) return { state: 'stopped', problem: 'cardAway', detail }
@@ -85,10 +92,17 @@ async function copy(shot: Copying): Promise<Copied> {
 async function asDuplicate(same: Known[], { destination, files }: Copying): Promise<Copied> {
   const [stem = '', ...others] = new Set(same.map(({ file }) => file.slice(0, -extname(file).length)))
   if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
-  const hashes = await Promise.all(files.map(({ type }) => hashOnDisk(`${stem}.${type}`).catch(() => '')))
-  if (files.some(({ type }, at) => isPhotograph(type) && !hashes[at])) return { state: 'duplicate' }
-  return { state: 'copied', target: relative(destination, stem), hashes, wasThere: 'elsewhere' }
+  const lying = await Promise.all(
+    files.map(async ({ type }): Promise<Lying> => {
+      const file = `${stem}.${type}`
+      const note = await noteOf(file)
+      return { hash: await hashOnDisk(file).catch(() => undefined), print: note && keyOf(note) }
+    }),
+  )
+  if (files.some(({ type }, at) => isPhotograph(type) && !lying[at]!.hash)) return { state: 'duplicate' }
+  return { state: 'copied', target: relative(destination, stem), lying, wasThere: 'elsewhere' }
 }
+const noteOf = async (file: string) => (isPhotograph(extname(file).slice(1)) ? await noteAt(file) : undefined)
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
@@ -101,7 +115,8 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
       const there = await stat(to).catch(() => undefined)
       if (!there) return 'missing'
       if (size > 0 && (await removeLeftEmpty(to))) return 'missing'
-      return (await areAlike(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
+      const isSame = isPhotograph(type) ? hasArrived : areAlike
+      return (await isSame(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
     }
     const [photographs, sideFiles] = await Promise.all(
       [true, false].map(wanted => Promise.all(files.filter(({ type }) => isPhotograph(type) === wanted).map(compare))),
@@ -113,8 +128,8 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
 }
 
 const folders = new Map<string, Promise<Arrived>>()
-function arrivedIn(folder: string): Promise<Arrived> {
-  if (!folders.has(folder)) folders.set(folder, Arrived.in(folder))
+function arrivedIn({ folder, database }: Required<Copying>['unlessIn']): Promise<Arrived> {
+  if (!folders.has(folder)) folders.set(folder, Arrived.in(folder, notedBelow(database, folder)))
   return folders.get(folder)!
 }
 /** Before an ingest begins: photographs may have come or gone since the last one. */

@@ -4,6 +4,7 @@ import type { TaskProcess } from '../../../taskProcess.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'
+import { findMoved } from './moved.ts'
 import { planIngest, takePlanned } from './order.ts'
 import type * as Pictures from './pictures.ts'
 import { forgetPlaces, isInPlace } from './places.ts'
@@ -24,6 +25,7 @@ export const copierTasks = {
   copyShot,
   beginBackup,
   backUpShot,
+  findMoved,
   exists,
   holdsAnything: isFolder,
   /** Destinations are made; `shoot` is the folder where they lie. Gives why that cannot be. */

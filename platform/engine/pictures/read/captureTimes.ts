@@ -66,10 +66,10 @@ export async function readOrigins(files: string[]): Promise<Map<string, string>>
   return new Map(known.map(([file, tags]) => [file, [tags.DateTimeOriginal, tags.Model, tags.SerialNumber].join()]))
 }
 
-export async function readHead(file: string, length = HEAD): Promise<Buffer> {
+export async function readHead(file: string): Promise<Buffer> {
   const handle = await open(file)
   try {
-    const { buffer, bytesRead } = await handle.read(Buffer.alloc(length), 0, length, 0)
+    const { buffer, bytesRead } = await handle.read(Buffer.alloc(HEAD), 0, HEAD, 0)
     return buffer.subarray(0, bytesRead)
   } finally {
     await handle.close()
