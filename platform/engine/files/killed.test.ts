@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { readdir, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { Database } from '../records/database.ts'
@@ -51,6 +51,12 @@ async function killOnce(hasBegun: (names: string[]) => boolean, work: Promise<un
   await engine.start()
 }
 
+/** The process that works on the files. */
+function killHand(): void {
+  const hand = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/hand/hand.ts'], { encoding: 'utf8' })
+  process.kill(Number(hand), 'SIGKILL')
+}
+
 test('killed while it renames, it gives all files of all photographs the new names, or leaves them the old ones', async () => {
   const data = images.map((image, at) => ({ ...image, attributes: { path: `${engine.photographs}/Wedding-${at}` } }))
   const renaming = engine.ask('renameAssets', { body: { data } })
@@ -75,6 +81,21 @@ test('killed while it deletes, it brings the rest into the trash', async () => {
   expect(await engine.trash()).toHaveLength((COUNT - 1) * files.length)
 })
 
+test('killed while it deletes, it leaves the rest where photographs were put back from the trash', async () => {
+  const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images } }).catch(() => {})
+  while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
+  killHand()
+  await engine.kill()
+  await deleting
+  for (const name of await engine.trash()) {
+    const told = await readFile(`${engine.home}/share/Trash/info/${name}.trashinfo`, 'utf8')
+    await rename(`${engine.home}/share/Trash/files/${name}`, decodeURIComponent(/^Path=(.*)$/m.exec(told)![1]!))
+  }
+  await engine.start()
+  await expect.poll(async () => (await engine.images(project)).length).toBe(COUNT)
+  expect(await names()).toHaveLength(COUNT * files.length)
+})
+
 test('what was handed in before the program quits is deleted by the next start at the latest', async () => {
   const query = { _trash: true, _later: true }
   expect((await engine.ask('deleteAssets', { query, body: { data: images.slice(1) } })).status).toBe(200)
@@ -87,8 +108,7 @@ test('what was handed in before the program quits is deleted by the next start a
 test('what is left when the process that deletes is ended comes back, and no later start deletes it', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
-  const hand = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/hand/hand.ts'], { encoding: 'utf8' })
-  process.kill(Number(hand), 'SIGKILL')
+  killHand()
   const { status, body } = await deleting
   const left = await names()
   expect([status, body.errors?.length]).toEqual([207, left.length - files.length])

@@ -242,10 +242,12 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
 })
 
 test('decisions of an earlier version, which did not note their time, hold over side files that are not much later', async () => {
-  await engine.write({ 'earlier/A.JPG': {}, 'earlier/A.xmp': edited, 'earlier/B.JPG': {}, 'earlier/B.xmp': edited })
+  for (const name of ['A', 'B', 'C'])
+    await engine.write({ [`earlier/${name}.JPG`]: {}, [`earlier/${name}.xmp`]: edited })
   const { project, idOf } = await openShoot('earlier')
   const [a, b] = [idOf('A'), idOf('B')]
   for (const id of [a, b]) await decide(project, id, { rating: '4' })
+  await decide(project, idOf('C'), { color: '' })
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
   database.exec('update images set since = null, told = null, rotation = 3')
@@ -259,6 +261,7 @@ test('decisions of an earlier version, which did not note their time, hold over 
   expect(images).toMatchObject([
     { rating: 4, color: 'Red', rotation: 1 },
     { rating: 1, color: 'Red', rotation: 1 },
+    { rating: 1, color: '', rotation: 1 },
   ])
   await write({ [a]: 'earlier/A.JPG' })
   expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
