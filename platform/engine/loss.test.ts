@@ -126,6 +126,7 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
   await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
   await rename(at('shoot/1'), at('shoot/Ceremony'))
   await rename(at('shoot/B.JPG'), at('shoot/Smith.JPG'))
+  await rename(at('shoot/C.JPG'), at('shoot/C.jpg'))
   await rename(at('shoot'), at('Wedding'))
   await mkdir(at('empty'))
   const refused: unknown[] = []
@@ -144,6 +145,7 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
     [at('Wedding/Ceremony/A'), 1],
     [at('Wedding/Smith'), 2],
   ])
+  expect(engine.heard('asset_preview_generated')).toHaveLength(3) // none was looked at anew
 })
 
 test('a copy beside its photograph is one of its own, and keeps what is decided about it', async () => {

@@ -122,11 +122,15 @@ async function forgetMoved(folder: string, lying: Shot[]): Promise<void> {
 const notedFirst = (types: string[], notes: Notes): string =>
   asStamp(Object.fromEntries(Object.entries(notes).filter(([type]) => types.includes(type))))
 
-/** What was read of files that only got another name, or another time from the clock, still holds. */
+/** What was read of files that only got another name or extension, or another time from the clock, still holds. */
 function notedAnew({ notes: before, stamp }: Known, now: Notes): string | undefined {
-  const types = Object.keys(before).filter(type => now[type] && isUnwritten(before[type]!, now[type]))
-  const anew = asStamp({ ...before, ...Object.fromEntries(types.map(type => [type, now[type]!])) })
-  return stamp && anew !== stamp ? anew : undefined
+  const anew = Object.entries(before).map(([type, note]) => {
+    const isIt = (other: string) => !!now[other] && isUnwritten(note, now[other])
+    const own = isIt(type) ? type : Object.keys(now).find(other => !before[other] && isIt(other))
+    return own ? [own, now[own]!] : [type, note]
+  })
+  const noted = asStamp(Object.fromEntries(anew))
+  return stamp && noted !== stamp ? noted : undefined
 }
 
 // ------------------------------------------------------------------------------------------ edited, or another one
