@@ -96,13 +96,17 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
     }),
   )
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
-  const missing = new Set(known)
+  // Some may have gone since they were listed, or all with their drive: the next look says where they are.
+  const given = new Set(lying.map(({ path }) => path))
+  const left = new Set(shots.flatMap(({ path }) => (given.has(path) ? [] : path)))
+  const missing = new Set(known.filter(({ path }) => !left.has(path)))
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
   let changesGroups = false
   for (const found of lying) {
-    const { path, half, joined = [], stamp } = found
+    const { path, half, stamp } = found
+    const joined = found.joined?.filter(id => missing.has(byId.get(id)!)) ?? []
     const image = imageOf(found)
     const types = JSON.stringify(found.types)
     const place = places.get(path)!
@@ -134,7 +138,6 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
       takeOver(database, id, others)
     })
   }
-  const given = new Set(shots.map(({ path }) => path))
   const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
   for (const { id, gone, path } of missing) {
     if (gone || !(given.has(path) || merged.has(id))) continue
