@@ -72,6 +72,18 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     [lies('1', { JPG: '9:5' }), lies('2', { JPG: '9:5' })],
     ['1 is 2', '2 is 3'],
   ],
+  [
+    'another frame of such a burst comes, and the JPEG of one lies elsewhere',
+    [known('1', { JPG: '9:5', NEF: '1:1' })],
+    [lies('1', { NEF: 'a' }), lies('2', { NEF: 'b' }), lies('JPEG/1', { JPG: '9:5' })],
+    ['1 is 1', '2 is new', 'JPEG/1 is the other half of 1'],
+  ],
+  [
+    'one of two without prints is deleted',
+    [known('1', { JPG: '9:5' }), known('2', { JPG: '9:5' })],
+    [lies('2', { JPG: '9:5' })],
+    ['2 is 2'],
+  ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = whoLies(images, shots)

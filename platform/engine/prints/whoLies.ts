@@ -104,17 +104,16 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     const place =
       !image.gone &&
       !taken.has(image) &&
-      keysOf(image)
-        .map(key => lying.get(key))
+      Object.values(image.notes)
+        .map(({ print }) => print && lying.get(print)) // others can have its size and time
         .find(Boolean)
     if (place) joined.set(place, [...(joined.get(place) ?? []), image])
   }
   return places.map(place => {
-    const { path, types, image, images, keys, strange } = place
+    const { path, types, image, images, strange } = place
     const found = { path, types, image, joined: joined.get(place), strange }
     if (image) return found
-    if (images.length)
-      return { ...found, half: images.find(other => !keys.some(key => taken.get(other)?.keys.includes(key))) }
+    if (images.length) return { ...found, half: images.find(other => !hasSameFile(place, taken.get(other))) }
     const own = byPath
       .get(path)
       ?.findLast(image => !taken.has(image) && image.gone !== DELETED && !keysOf(image).some(key => lying.has(key)))
@@ -127,6 +126,11 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
 const kindOf = (type: string) => RAW_EXTENSIONS.includes(type.toUpperCase())
 const isRawAlone = (types: string[]) => types.filter(isPhotograph).every(kindOf)
 const keysOf = ({ notes }: Known) => Object.values(notes).map(keyOf)
+
+/** Then it is a copy, or another frame of one size and time: not the other half. */
+const hasSameFile = <Image extends Known>({ keys, guess }: Place<Image>, other?: Place<Image>): boolean =>
+  keys.some(key => other?.keys.includes(key)) ||
+  !!guess?.split(' ').some(sizeAndTime => other?.guess?.split(' ').includes(sizeAndTime))
 
 /** Finds the known photographs of a file. */
 class Index<Image extends Known> {
