@@ -78,7 +78,8 @@ const tellsChanges = ({ mtimeMs, ctimeMs }: Facts) => Math.round(ctimeMs) > Math
 export async function noteAt(path: string, before?: Note, trusting = false): Promise<Note | undefined> {
   const facts = await stat(path).catch(() => undefined)
   if (!facts) return undefined
-  if (before && !hasChanged(before, facts) && (trusting || tellsChanges(facts))) return before
+  const isRead = before?.print !== undefined // else another program may have held it, or it has come from its cloud since
+  if (isRead && !hasChanged(before, facts) && (trusting || tellsChanges(facts))) return before
   const found = await lookInto(path).catch(
     (error): FileLook | undefined => (error.code === 'ENOENT' ? undefined : facts), // it cannot be read just now
   )

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto'
-import { mkdtemp, open, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdtemp, open, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp, { type JpegOptions, type Sharp } from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { cameraFiles, type Directory, pictureOf, tiffLike } from '../../../test/cameraFiles.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
+import { noteAt } from './notes.ts'
 import { lookInto } from './print.ts'
 
 let folder: string
@@ -160,6 +161,14 @@ test('damaged heads lead nowhere, and soon', async () => {
       expect(performance.now() - start, type).toBeLessThan(2000)
     }
   }
+})
+
+test('one that could not be read is read as soon as it can be, though nothing has changed', async () => {
+  const file = await write('held.jpg', await jpeg(grain()))
+  await utimes(file, 1, 1)
+  const { print, ...noted } = (await noteAt(file))!
+  expect(print).toBeTruthy()
+  expect(await noteAt(file, noted)).toEqual({ ...noted, print })
 })
 
 const { platform } = process
