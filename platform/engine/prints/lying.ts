@@ -4,6 +4,7 @@ import { isPhotograph, type Shot as Listed } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
+import { tellBurstsApart } from './bursts.ts'
 import { looksLike } from './looks.ts'
 import { asStamp, isUnwritten, keyOf, type Note, type Notes, noteAt, notesOf } from './notes.ts'
 import { type Known as KnownImage, type Lies, type Shot, whoLies } from './whoLies.ts'
@@ -25,6 +26,7 @@ export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken'> & {
 export async function photographsLyingIn({ shots, ...where }: Where & { shots: Listed[] }): Promise<Found[]> {
   const known = knownIn(where)
   const lying = await notesIn(where.folder, shots, known)
+  await tellBurstsApart(where.folder, known, lying)
   const found = await withoutStrangers(where.folder, whoLies(known, lying))
   const notes = new Map(lying.map(shot => [shot.path, shot.notes]))
   return found.map(({ path, types, image, joined, half }) => ({

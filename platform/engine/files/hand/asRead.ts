@@ -1,25 +1,32 @@
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readCaptureTimes } from '../../pictures/read/captureTimes.ts'
+import { readMoments } from '../../prints/bursts.ts'
 import { isSameTime } from '../../prints/lying.ts'
 import { isSamePhotograph, keyOf, noteAt, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { onDisk } from './onDisk.ts'
 
-type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp' | 'taken' | 'captured_at'>
+interface Known extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp' | 'taken' | 'captured_at'> {
+  /** Others have the same size and time, and more was not noted by earlier versions: a frame of a burst. */
+  isFrame: number
+}
 type Where = Record<'database' | 'project' | 'folder', string>
 
 /** Those under whose names other photographs lie than were read; not those that have gone. */
 export async function findChanged({ database, project, folder }: Where, ids: string[]): Promise<string[]> {
   const images = snapshot<Known>(
     database,
-    `select images.id, images.path, types, stamp, taken, captured_at
+    `select images.id, images.path, types, stamp, taken, captured_at,
+        stamp not like '{%' and exists (select 1 from images as other
+          where other.stamp = images.stamp and other.project = images.project and other.id <> images.id) as isFrame
       from json_each(?) as wanted cross join images on images.id = wanted.value`,
     JSON.stringify(ids),
   )
   const lying = onDisk()
   const others: { image: Known; file: string; print: string }[] = []
+  const frames: { image: Known; file: string }[] = []
   await atOnce([...images], async image => {
     const notes = notesOf(image)
     const read: string[] = JSON.parse(image.types)
@@ -29,9 +36,14 @@ export async function findChanged({ database, project, folder }: Where, ids: str
       const [before] = notes[type] ? [notes[type]] : Object.values(notes)
       const now = before && (await noteAt(path, notes[type]))
       if (now && !isSamePhotograph(before, now)) others.push({ image, file: path, print: keyOf(now) })
+      else if (now && image.isFrame) frames.push({ image, file: path })
     }
   })
-  if (!others.length) return []
+  const moments = await readMoments(frames.map(({ file }) => file))
+  const changed = frames.flatMap(({ image: { id, captured_at }, file }) =>
+    captured_at === (moments.get(file) ?? captured_at) ? [] : id,
+  )
+  if (!others.length) return [...new Set(changed)]
   // It may be the other file of the same photograph, or have been edited in its place.
   const known = Map.groupBy(
     snapshot<{ print: string; image: string }>(
@@ -47,5 +59,5 @@ export async function findChanged({ database, project, folder }: Where, ids: str
   const times = await readCaptureTimes(unknown.map(({ file }) => file))
   const isOwn = ({ image, file, print }: (typeof others)[number]) =>
     known.get(print)?.some(({ image: id }) => id === image.id) ?? isSameTime(image, times.get(file))
-  return [...new Set(others.flatMap(other => (isOwn(other) ? [] : other.image.id)))]
+  return [...new Set([...changed, ...others.flatMap(other => (isOwn(other) ? [] : other.image.id))])]
 }

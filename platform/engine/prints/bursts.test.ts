@@ -1,0 +1,31 @@
+import { DatabaseSync } from 'node:sqlite'
+import { expect, test } from 'vitest'
+import { startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
+import { OtherProgram } from '../../../test/otherProgram.ts'
+
+test('a burst that an earlier version knew by size and time keeps its stars under new numbers, and only its rejects go', async () => {
+  const engine = await startEngine()
+  try {
+    const shoot = new MarkedShoot(engine, randomFrom(1))
+    await shoot.shoot({ count: 12, isBurst: true })
+    await shoot.open()
+    await shoot.cull()
+    await engine.kill()
+    const database = new DatabaseSync(`${engine.home}/data.db`)
+    database.exec("delete from prints; update images set stamp = stamp ->> '$.JPG[0]' || ':' || (stamp ->> '$.JPG[1]')")
+    database.close()
+    const program = new OtherProgram(shoot)
+    await program.remove((await shoot.shots()).slice(1, 3))
+    await program.closeUp()
+
+    await engine.start()
+    await shoot.deleteRejects() // nobody has looked at the folder yet
+    await shoot.refresh()
+    await shoot.deleteRejects()
+    expect([...(await shoot.faults([program.bin])).values()]).toEqual([])
+    expect((await shoot.shots()).filter(({ files }) => files[0]!.photograph.isDeleted)).toEqual([])
+  } finally {
+    await engine.end()
+  }
+})
