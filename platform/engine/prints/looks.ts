@@ -10,8 +10,8 @@ export async function looksLike(file: string, hash: string | null): Promise<bool
     return { width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
   }
   const found = await decode({ file: readable(file) }, LOOKED_AT, small).catch(() => undefined)
-  const grey = found && toGrey(found.pixels)
-  return !!grey && TURNS.some(turn => differentBits(hashOf(grey, turn), hash) <= MOST_BITS)
+  const grey = found && toGrey(found.pixels) // nothing while another program is just writing it anew
+  return !grey || TURNS.some(turn => differentBits(hashOf(grey, turn), hash) <= MOST_BITS)
 }
 /** It may have been turned. */
 const TURNS = [1, 3, 6, 8]

@@ -7,10 +7,11 @@ import { Database } from '../records/database.ts'
 import { discoverMore } from './discover.ts'
 import type { Scan } from './stage.ts'
 
-test.each([
-  ['one that another program moves', 'shoot/A.JPG'],
-  ['all whose drive goes', 'shoot'],
-])('while a folder is looked at, %s stay on the list', async (_, leaving) => {
+test.each<[string, (home: string) => Promise<void>]>([
+  ['one that another program moves stays', home => rename(join(home, 'shoot/A.JPG'), join(home, 'shoot/moved.JPG'))],
+  ['all stay whose drive goes', home => rename(join(home, 'shoot'), join(home, 'away'))],
+  ['one that another program is just writing anew stays', home => writeFile(join(home, 'shoot/A.JPG'), '')],
+])('while a folder is looked at, %s on the list', async (_, happens) => {
   const home = await mkdtemp(join(tmpdir(), 'discover-'))
   const path = join(home, 'shoot')
   await mkdir(path)
@@ -18,11 +19,14 @@ test.each([
   database.run("insert into projects (id, attributes) values ('shoot', '{}')")
   for (const name of ['A', 'B']) {
     await writeFile(join(path, `${name}.JPG`), name)
-    database.run(`insert into images (id, project, path, types) values (?, 'shoot', ?, '["JPG"]')`, name, name)
+    database.run(
+      `insert into images (id, project, path, types, stamp, findings) values (?, 'shoot', ?, '["JPG"]', ?, ?)`,
+      ...[name, name, JSON.stringify({ JPG: [9, 9, 9, name, 9] }), '{"hash":"0123456789abcdef"}'],
+    )
   }
   const workshop = {
     async beside(_: string, where: Parameters<typeof photographsLyingIn>[0]) {
-      await rename(join(home, leaving), join(home, 'elsewhere'))
+      await happens(home)
       return await photographsLyingIn(where)
     },
   }
@@ -31,7 +35,7 @@ test.each([
     project: { id: 'shoot', attributes: { path } },
     signal: new AbortController().signal,
   } as unknown as Scan)
-  expect(database.all('select id from images where gone = 0')).toHaveLength(2)
+  expect(database.all('select id from images where gone = 0')).toEqual([{ id: 'A' }, { id: 'B' }])
   database.close()
   await rm(home, { recursive: true })
 })
