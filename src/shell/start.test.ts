@@ -54,12 +54,18 @@ test('an update that ends while it starts, without a word, is put aside after th
   await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
 })
 
-test('an update that runs is not put aside, however often the program has started', () => {
+test('an update that has run is not put aside, however often somebody ends it while it starts', () => {
   const claims = `import { claimVersion } from './versions.ts'; claimVersion()`
-  install('2.0.0', `${claims}; ${main('2.0.0')}`)
+  const works = `${claims}; ${main('2.0.0')}`
+  install('2.0.0', works)
   copyFileSync(at('src/shell/versions.ts'), at('versions/2.0.0/src/shell/versions.ts'))
   writeFileSync(at('versions/2.0.0/package.json'), '{"version":"2.0.0","type":"module"}')
-  for (let time = 0; time < 3; time++) start()
+  start()
+  install('2.0.0', 'process.kill(process.pid, "SIGKILL")')
+  for (let time = 0; time < 3; time++) expect(start).toThrow()
+  rmSync(at('ran'))
+  install('2.0.0', works)
+  start()
   expect(ran()).toBe('2.0.0')
 })
 

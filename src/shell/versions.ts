@@ -31,11 +31,17 @@ export function findNewerVersion(): string | undefined {
 /** An update that cannot be started is put aside under this name, and not offered again. */
 export const refusedName = (version: string) => `${version}.refused`
 
-/** Lies in an update: the processes that have begun with it since it last ran. */
+/** Several users of a machine may work with one program, each in the version that was the newest at the start. */
+const USERS = '.users'
+/** Lies in an update: the processes that have begun with it before it first ran. */
 const STARTS = '.starts'
 
-/** Gives whether it may start: not once it has ended twice before it ran. Only once might have been the user. */
+/**
+ * Gives whether it may start: not once it has ended twice before it ever ran. Only once might have been the user. One that
+ * has run works, whatever ends it, and the version before may not know what it has stored.
+ */
 export function beginStart(update: string): boolean {
+  if (existsSync(path.join(update, USERS))) return true
   const starts = path.join(update, STARTS)
   const ids = existsSync(starts) ? readFileSync(starts, 'utf8').trim().split('\n') : []
   if (ids.filter(id => !isRunning(Number(id))).length > 1) return false
@@ -47,14 +53,10 @@ export function beginStart(update: string): boolean {
   return true
 }
 
-/** Several users of a machine may work with one program, each in the version that was the newest at the start. */
-const USERS = '.users'
-
 /** This version runs. Keeps the others from removing it before this process has ended. */
 export function claimVersion(): void {
   if (!isUpdate) return
   const users = path.join(program, USERS)
-  attempt(() => rmSync(path.join(program, STARTS), { force: true }))
   attempt(() => {
     mkdirSync(users)
     chmodSync(users, 0o777) // also for those who may only read the program
