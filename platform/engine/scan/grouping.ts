@@ -7,7 +7,7 @@ import {
   inOrderOfCapture,
   isFound,
   rankScene,
-  splitScenes,
+  startsScene,
   type Tuning,
 } from '../pictures/groups.ts'
 import type {
@@ -90,8 +90,11 @@ export function rankScenes({
   return changed(images, verdicts)
 }
 
-/** All images in order of capture, with what tells their scenes apart: faces only where nothing else does. */
-export function imagesByCapture({ database, project }: Place) {
+/**
+ * All images in order of capture, and whether a scene begins with them. `unseen`: those that are still to be looked at. Faces
+ * stay in this thread: handing over those of 50,000 photographs holds up the main one for a second.
+ */
+export function imagesByCapture({ database, project, unseen }: Place & { unseen: ReadonlySet<string> }) {
   const rows = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
     database,
     `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
@@ -99,31 +102,31 @@ export function imagesByCapture({ database, project }: Place) {
     project,
   )
   const images = inOrderOfCapture(
-    Array.from(rows, image => ({
-      id: image.id,
-      capturedAt: capturedAtOf(image),
-      hash: image.hash,
-      scene: image.scene,
-    })),
+    Array.from(rows, ({ id, hash, scene, ...times }) => {
+      const isUnseen = unseen.has(id)
+      return { id, capturedAt: capturedAtOf(times), hash: isUnseen ? null : hash, scene, isTaken: isUnseen || !!hash }
+    }),
   )
   const asked = new Set<string>()
-  splitScenes(
-    images.map(({ id, capturedAt, hash }) => {
+  let faces = new Map<string, FaceRow[]>()
+  const taken = images
+    .filter(({ isTaken }) => isTaken)
+    .map(({ id, capturedAt, hash }) => {
       const findings = {
         hash: hash!,
         get faces() {
           asked.add(id)
-          return []
+          return (faces.get(id) ?? []).map(asFace)
         },
       }
-      return { capturedAt, findings: hash ? findings : undefined }
-    }),
-  )
-  const faces = readFaces(database, project, [...asked])
-  return images.map(image => ({
-    ...image,
-    faces: asked.has(image.id) ? (faces.get(image.id) ?? []).map(asFace) : undefined,
-  }))
+      return { id, capturedAt, findings: hash ? findings : undefined }
+    })
+  const findBeginnings = () =>
+    new Map(taken.map((image, at) => [image.id, at ? startsScene(taken[at - 1]!, image) : true]))
+  findBeginnings() // asks for the faces that it needs
+  faces = readFaces(database, project, [...asked])
+  const begins = findBeginnings()
+  return images.map(image => ({ ...image, begins: begins.get(image.id) }))
 }
 
 function changed(images: KnownImage[], verdicts: Groups['scenes']): SceneRow[] {

@@ -1,5 +1,4 @@
 import { SceneFinder, SceneNames, splitScenes } from '../pictures/groups.ts'
-import type { FaceFindings } from '../pictures/types.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
 import { inSlices } from '../turns.ts'
@@ -59,11 +58,10 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     for (const images of scenes) whole.push({ name: names.nameFor(images), images })
     ranked = ranked.then(rank).catch(excuse)
   }
-  const findingsOf = (id: string, hash: string, faces?: FaceFindings[]) => ({
+  const findingsOf = (id: string, hash: string) => ({
     hash,
     /** Seldom needed: where nothing else parts two scenes. */
     get faces() {
-      if (faces) return faces
       return database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
     },
   })
@@ -80,15 +78,12 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     const before = changes
     await ranked
     const unseenBefore = new Set(unseen)
-    const images = await workshop.beside('imagesByCapture', place)
+    const images = await workshop.beside('imagesByCapture', { ...place, unseen: unseenBefore })
     signal.throwIfAborted()
     if (before !== changes) return // another search follows
     const taken = images
-      .filter(({ id, hash }) => hash || unseenBefore.has(id))
-      .map(image => {
-        const { id, hash, faces } = image
-        return { ...image, findings: hash && !unseenBefore.has(id) ? findingsOf(id, hash, faces) : undefined }
-      })
+      .filter(({ isTaken }) => isTaken)
+      .map(image => ({ ...image, findings: image.hash ? findingsOf(image.id, image.hash) : undefined }))
     finder = new SceneFinder(taken)
     names = new SceneNames(images)
     const scenes = finder.whole()

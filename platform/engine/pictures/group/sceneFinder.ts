@@ -19,11 +19,11 @@ interface Stretch {
 export class SceneFinder {
   #shots = new Map<string, Shot>()
 
-  /** In order of capture; those with findings have been seen. */
-  constructor(images: (Taken & { id: string })[]) {
+  /** In order of capture; those with findings have been seen. `begins`: whether a scene does with it, where that is known. */
+  constructor(images: (Taken & { id: string; begins?: boolean })[]) {
     let before: Shot | undefined
-    for (const image of images) {
-      const stretch = before && !startsScene(before, image) ? before.stretch : { unseen: 0 }
+    for (const { begins, ...image } of images) {
+      const stretch = before && !(begins ?? startsScene(before, image)) ? before.stretch : { unseen: 0 }
       const shot: Shot = { ...image, before, stretch }
       if (before) before.after = shot
       if (!shot.findings) stretch.unseen++
