@@ -9,7 +9,7 @@ import type { Found } from './types.ts'
  */
 export const SAME_PERSON = 0.46
 /** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
-const MOST_SIGNS = 222
+export const MOST_SIGNS = 222
 /** Somebody seen once counts only when the photograph is about them. */
 const MAIN_SUBJECT = 0.5
 
@@ -78,7 +78,7 @@ function join(into: Cluster, { faces, images, sum }: Cluster) {
   into.signs = signsOf(into.sum)
 }
 
-function signsOf(values: Float32Array): Int32Array {
+export function signsOf(values: Float32Array | Int8Array): Int32Array {
   const signs = new Int32Array(values.length / 32)
   for (let i = 0; i < values.length; i++) if (values[i]! < 0) signs[i >> 5]! |= 1 << (i & 31)
   return signs
