@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { writeCatalog } from '../../../test/catalog.ts'
 import { findFiles, nothingYet, readCatalog } from '../catalogs/readCatalog.ts'
-import { findCorrections, type Given } from './corrections.ts'
+import { beliefIn, findCorrections, type Given } from './corrections.ts'
 
 let folder: string
 beforeAll(async () => {
@@ -55,6 +55,12 @@ test.each([
   readCatalog({ file, index })
   await findFiles({ file, index, looked: nothingYet })
   const { found, kept } = findCorrections([{ file: path, settings: given, givenAt }], { [file]: index })
-  const heard = found.length ? 'corrected' : kept ? 'kept' : 'neither'
+  const heard = found.length ? 'corrected' : kept.count ? 'kept' : 'neither'
   expect(heard).toBe(expected)
+})
+
+test('what a preset has learned from one shoot stays, however many photographs are kept as it makes them since', () => {
+  const learned = beliefIn(300, { count: 0, belief: 0 })
+  expect(beliefIn(350, { count: 3000, belief: 3000 * learned })).toBeCloseTo(learned, 1)
+  expect(beliefIn(50, { count: 3000, belief: 0 }), 'they had never asked for more').toBeLessThan(0.02)
 })

@@ -5,12 +5,15 @@ import { type EditedImage, readEdits } from '../catalogs/questions.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import { colouringOf, isOtherLook } from './looks.ts'
-import type { Correction } from './order.ts'
+import type { Correction, Kept } from './order.ts'
 
-/** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
+/**
+ * What a style has given a photograph. `white`: null where it kept the camera's white balance; `belief`: how far it followed
+ * corrections by then.
+ */
 export interface Given {
   file: string
-  settings: DevelopSettings & { white?: WhiteBalance | null }
+  settings: DevelopSettings & { white?: WhiteBalance | null; belief?: number }
   /** Milliseconds since 1970. */
   givenAt: number
 }
@@ -19,10 +22,10 @@ export interface Given {
 type Indexes = Record<string, string>
 
 /**
- * Photographs that came into a catalog as a style had made them, and were changed there; and how many were kept as they
+ * Photographs that came into a catalog as a style had made them, and were changed there; and those that were kept as they
  * were. Others look otherwise, too: those that were edited before the style was tried on them.
  */
-export function findCorrections(given: readonly Given[], indexes: Indexes): { found: Correction[]; kept: number } {
+export function findCorrections(given: readonly Given[], indexes: Indexes): { found: Correction[]; kept: Kept } {
   const known = new Map(given.map(one => [one.file, one]))
   const isLater = (file: string, editedAt: number) => editedAt >= toMillennium(known.get(file)?.givenAt ?? Infinity)
   const kept = new Set<string>()
@@ -36,7 +39,8 @@ export function findCorrections(given: readonly Given[], indexes: Indexes): { fo
     return files.length ? [{ lrcat_path, files }] : []
   })
   const corrected = new Set(found.flatMap(({ files }) => files))
-  return { found, kept: kept.difference(corrected).size }
+  const left = [...kept.difference(corrected)].map(file => known.get(file)!.settings.belief ?? 0)
+  return { found, kept: { count: left.length, belief: left.reduce((sum, belief) => sum + belief, 0) } }
 }
 
 /** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
@@ -97,16 +101,18 @@ function isOtherWhite(white: WhiteBalance | null | undefined, given: WhiteBalanc
 const MOST_SHARE = 0.4
 /** So many photographs have to be edited in a style before half of what they tell is believed. */
 const RELUCTANCE = 60
-export const beliefIn = (corrected: number, kept: number): number => corrected / (corrected + kept + RELUCTANCE)
+/** Photographs that were kept speak for what the style had learned by then: they take nothing of it back. */
+export const beliefIn = (corrected: number, { count, belief }: Kept): number =>
+  Math.min(corrected / (corrected + RELUCTANCE), (corrected + belief) / (corrected + count + RELUCTANCE))
 
 /**
  * How often each photograph counts: corrections together as much as had to be corrected of what the style edited, the latest
- * most. `kept`: photographs that nobody had to correct.
+ * most.
  */
-export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, kept: number): number[] {
+export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, belief: number): number[] {
   const corrections = edits.filter(({ file }) => corrected.has(file)).toSorted((a, b) => a.editedAt - b.editedAt)
   const count = corrections.length
-  const share = Math.min(MOST_SHARE, beliefIn(count, kept))
+  const share = Math.min(MOST_SHARE, belief)
   const together = ((edits.length - count) * share) / (1 - share)
   const places = new Map(corrections.map((edit, place) => [edit, place + 1]))
   const ofPlace = (place: number) => Math.max(1, Math.round((together * 2 * place) / (count * (count + 1))))

@@ -78,14 +78,19 @@ const learnerTasks = {
     const images = withoutOtherLooks(seen, corrected)
     const { edits: all, isWhiteKnown } = toEdits(images, known)
     const { kept = 0 } = order
-    const counts = countsOf(images, corrected, kept)
+    const belief = beliefIn(
+      images.filter(({ file }) => corrected.has(file)).length,
+      typeof kept === 'number' ? { count: kept, belief: 0 } : kept,
+    )
+    const counts = countsOf(images, corrected, belief)
     const edits = all.flatMap((edit, at) => {
       return Array<Edit>(counts[at]!).fill({ ...edit, isCorrection: corrected.has(images[at]!.file) })
     })
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
     return {
-      model: learnStyle(edits, beliefIn(images.filter(({ file }) => corrected.has(file)).length, kept)),
+      model: learnStyle(edits, belief),
+      belief,
       kind: isGrey ? 'bw' : 'colour',
       images: new Set(chosen.map(({ file }) => file)).size,
       score: foretell(edits),
@@ -109,6 +114,8 @@ export type LearnerTasks = typeof learnerTasks
 
 export interface Learned {
   model: StyleModel
+  /** How far it follows corrections. */
+  belief: number
   kind: EngineStyle['preset_type']
   images: number
   /** How much nearer it comes to the photographer than their usual settings, on shoots that it did not see: 1 at most. */

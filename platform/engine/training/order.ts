@@ -12,13 +12,21 @@ export interface Order {
   share?: number
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
-  /** How many others they left as it had edited them. */
-  kept?: number
+  /** Others, which they left as it had edited them. Of orders of earlier versions it is only known how many. */
+  kept?: Kept | number
+  /** How far it follows corrections since it learned last: 1 at most. */
+  belief?: number
   /** On which drives the catalogs lie. */
   places?: Record<string, Place>
   /** Milliseconds since 1970. */
   orderedAt: number
   isDone?: boolean
+}
+
+/** `belief`: the sum of how far the style followed corrections when it edited each of them. */
+export interface Kept {
+  count: number
+  belief: number
 }
 
 export interface Correction {

@@ -146,6 +146,10 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   )
   await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
   expect((await styleOf(id)).correction_count).toBe(2)
+  await engine.ask('editImages', { body: { styles: [style], files: files.slice(3, 4), ...how } })
+  await engine.until(() => engine.heard('edit_inference_completed').length > 2)
+  const { belief } = learned('select settings from given where file = ?', files[3]!)
+  expect(belief, 'who keeps this photograph keeps what was corrected').toBeGreaterThan(0)
 
   await Promise.all([corrected, copied].map(file => rm(file)))
   const { revision } = await styleOf(id)

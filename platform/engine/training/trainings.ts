@@ -116,12 +116,15 @@ export class Trainings {
   /** Edits on their way to the editing program: what becomes of them there teaches the style. */
   noteGiven(given: readonly (Given & { style: string })[]): void {
     const { database } = this.#tools
-    const own = new Set(database.all<{ id: string }>('select id from styles').map(({ id }) => id))
+    const styles = "select id, training ->> '$.belief' as belief from styles"
+    const own = new Map(
+      database.all<{ id: string; belief: number | null }>(styles).map(({ id, belief }) => [id, belief]),
+    )
     database.note(() => {
       for (const { file, style, settings, givenAt } of given) {
         database.run('delete from given where file = ?', file) // another style takes the place of the one before
         if (!own.has(style)) continue
-        const text = JSON.stringify(settings)
+        const text = JSON.stringify({ ...settings, belief: own.get(style) ?? 0 })
         database.run('insert into given values (?, ?, ?, ?)', file, style, text, givenAt)
       }
     })
@@ -223,7 +226,7 @@ export class Trainings {
     const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
-    const { model, kind, images, score, isWhiteKnown } = learned
+    const { model, belief, kind, images, score, isWhiteKnown } = learned
     const { share } = order
     database.change(() => {
       this.#change(id, {
@@ -236,7 +239,7 @@ export class Trainings {
         ...(share !== undefined && { cluster_score: (share * (1 + score)) / 2 }),
         revision: (this.#styleOf(id)?.revision ?? 0) + 1,
       })
-      const done = JSON.stringify({ ...ordered, isDone: true })
+      const done = JSON.stringify({ ...ordered, belief, isDone: true })
       database.run('update styles set model = ?, training = ? where id = ?', JSON.stringify(model), done, id)
     })
     const total_bytes = JSON.stringify(model).length
