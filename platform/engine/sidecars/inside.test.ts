@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { cameraFiles } from '../../../test/cameraFiles.ts'
@@ -60,6 +60,11 @@ test('copies for other programs tell their stars themselves, show the same pictu
   for (const [name, from] of Object.entries(files))
     expect((await readFile(at(`shoot/${name}`))).equals(await readFile(photograph(from)))).toBe(true)
   expect((await readdir(at('copies'))).sort()).toEqual(['A.JPG', 'A.xmp', 'B.HEIC', 'B.xmp', 'C.DNG', 'C.xmp', 'D.JPG'])
+
+  const { atime, mtime } = await stat(at('copies/A.JPG'))
+  await copyFile(at('copies/D.JPG'), at('copies/A.JPG'))
+  await utimes(at('copies/A.JPG'), atime, mtime)
+  expect(await isCopy(at('shoot/A.JPG'), at('copies/A.JPG')), 'another one of a burst has its name').toBe(false)
 })
 
 test('copies that are handed over again tell what holds now, and so does the JPEG beside a RAW file', async () => {
