@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
+import { type File, MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
 import { OtherProgram } from '../../../test/otherProgram.ts'
 
 let engine: RunningEngine
@@ -176,7 +176,16 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
       await program.write(await shoot.shots(), { keywords: 'wedding' })
     },
   ],
-  ['RAW and JPEG are sorted into two folders', (_, program) => program.part(['RAW', 'JPEG'])],
+  [
+    'RAW and JPEG are sorted into two folders, and some JPEGs are deleted',
+    async (shoot, program) => {
+      await program.part(['RAW', 'JPEG'])
+      await shoot.refresh()
+      const jpegs = (await engine.images(shoot.project)).filter(({ attributes }) => attributes.path.includes('/JPEG/'))
+      for (const { id } of jpegs.slice(0, 3))
+        await engine.ask('deleteAsset', { params: { asset: id }, query: { _trash: true } })
+    },
+  ],
   [
     'the shoot leaves the list, and another program gives new names',
     async (shoot, program) => {
@@ -201,11 +210,10 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
   await rename(`${home}/pulled`, `${home}/disk`)
   await mount('disk', 'disk')
   await status(project, 'Complete')
-  const lying = await shoot.filesIn(`${home}/disk/backup`)
-  const kept = lying.filter(({ photograph }) => !photograph.isDeleted)
-  const own = ({ photograph, type }: (typeof kept)[number]) => `IMG_000${photograph.number}.${type}`
-  expect(lying.map(({ name }) => name)).toEqual(lying.map(own))
-  expect(kept).toHaveLength(2 * shoot.photographs.filter(({ isDeleted }) => !isDeleted).length)
+  const [here, kept] = await Promise.all([shoot.folder, `${home}/disk/backup`].map(folder => shoot.filesIn(folder)))
+  const nameOnCard = ({ photograph, type }: File) => `IMG_000${photograph.number}.${type}`
+  expect(kept!.map(({ name }) => name)).toEqual(kept!.map(nameOnCard))
+  expect(kept!.map(nameOnCard)).toEqual(expect.arrayContaining(here!.map(nameOnCard)))
 })
 
 test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {

@@ -217,7 +217,8 @@ export class Backups {
         if (!isAway) moved = await this.#findMoved(copier, ingests, at)
         if (isAway || !moved.size || moved.size >= left) return // what was found again in vain stays missing
         left = moved.size
-        for (const row of moved.values()) this.#enter(row, `backed = backed & ~${lostBit(at)}`)
+        const isPending = `state = ${ShotState.Copied}, backed = backed & ~${lostBit(at)}`
+        for (const row of moved.values()) this.#enter(row, isPending)
         continue
       }
       if (!rows.length) await sleep(LOOKS_EVERY_MS)
@@ -253,10 +254,12 @@ export class Backups {
     moved: Moved | undefined,
   ): Promise<BackedUp | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
-    const files = plannedFiles(row).filter(({ type }) => !moved || moved.apart[type])
+    const files = plannedFiles(row)
     const places = moved ? [moved] : await findArrived(this.#tools, ingest, row)
     if (!places) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
     const copied = await copier.run('backUpShot', { ...to, places, path, files })
+    if (copied.state === 'copied' && moved?.isWhole === false)
+      return { state: 'failed', detail: `A file of ${path} has gone` }
     return copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row)) ? 'deleted' : copied
   }
 
@@ -267,8 +270,10 @@ export class Backups {
     if (!folder) return new Map()
     const where = { database: this.#tools.database.file, project: first.project, folder }
     const ids = ingests.map(({ id }) => id)
-    const isLost = `state = ${ShotState.Copied} and backed & ${lostBit(at)}`
-    const moved = await inTurn(first.project, () => copier.run('findMoved', where, ids, isLost))
+    // What was deleted here may have come back from the trash, and copies of it may have stayed.
+    const { Copied, Deleted } = ShotState
+    const isMissing = `state = ${Copied} and backed & ${lostBit(at)} or state = ${Deleted} and not backed & ${doneBit(at)}`
+    const moved = await inTurn(first.project, () => copier.run('findMoved', where, ids, isMissing))
     return new Map(moved.map(row => [keyOf(row), row]))
   }
 

@@ -18,7 +18,7 @@ export interface Place {
   from: string
   /** Of its image: somebody may have worked on it. */
   prints: string[]
-  /** Files that lie elsewhere, by the extensions that they had on the card. */
+  /** Where each file lies that is still there, by the extensions that they had on the card; else all lie together. */
   apart?: Record<string, string>
 }
 export interface BackingUp {
@@ -62,12 +62,12 @@ export async function backUpShot({ places, ...shot }: BackingUp): Promise<Backed
   }
   return copied
 }
-const placeOf = ({ from, apart }: Place, { type }: PlannedFile) => apart?.[type] ?? `${from}.${type}`
+const placeOf = ({ from, apart }: Place, { type }: Pick<PlannedFile, 'type'>) => apart?.[type] ?? `${from}.${type}`
 
 type Shot = Omit<BackingUp, 'places'> & Place
 
 async function backUpFrom(shot: Shot): Promise<BackedUp> {
-  const { from, folder, drive, path, files } = shot
+  const { folder, drive, path } = shot
   let to = ''
   try {
     if ((await driveOf(folder)) !== drive) return { state: 'stopped', problem: 'folderAway', detail: folder }
@@ -75,7 +75,7 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
     const wanted = join(folder, await held.get(folder)!(path))
     const refused = new Set<string>()
     for (;;) {
-      const free = await freeStem(wanted, files, from, refused)
+      const free = await freeStem(wanted, shot, refused)
       to = free.stem
       await makeReady(dirname(to), folder)
       if (await copyFiles(shot, to, free.there)) break
@@ -85,9 +85,6 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
       to = ''
     }
     await flushFolder(dirname(to))
-    const known = await folders.get(dirname(to))
-    const types = [...(known?.get(plain(to))?.types ?? []), ...files.map(({ type }) => type)]
-    known?.set(plain(to), { types: [...new Set(types)], besides: [] })
     return { state: 'copied' }
   } catch (error) {
     const detail = String(error)
@@ -101,7 +98,8 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
 /** Those that are not `there` yet. False: somebody else's file has the name by now. */
 async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
-  for (const file of shot.files.filter(({ type }) => !there.includes(type))) {
+  const isLeft = ({ type }: PlannedFile) => !there.includes(type) && (!shot.apart || type in shot.apart)
+  for (const file of shot.files.filter(isLeft)) {
     const from = placeOf(shot, file)
     const copy = `${to}.${file.type}`
     const { isCertain, ...original } = await expectOwn(from, file, shot.prints)
@@ -113,9 +111,14 @@ async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boole
       return false
     }
     made.push(copy)
-    if (isCertain || hash === file.hash) continue
-    await rm(copy)
-    throw new AnotherCard(from)
+    if (!isCertain && hash !== file.hash) {
+      await rm(copy)
+      throw new AnotherCard(from)
+    }
+    // It stays, also where the next one cannot be copied: that may come later.
+    const known = await folders.get(dirname(to))
+    const { types = [], besides = [] } = known?.get(plain(to)) ?? {}
+    known?.set(plain(to), { types: [...types, file.type], besides })
   }
   return true
 }
@@ -148,7 +151,8 @@ async function listed(folder: string): Promise<Map<string, Lying>> {
 }
 
 /** Free, or taken by nothing but what has been copied of the same photograph: an earlier run did, or it came on two cards. */
-async function freeStem(wanted: string, files: PlannedFile[], from: string, refused: Set<string>) {
+async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
+  const { files } = shot
   const folder = dirname(wanted)
   const own = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
@@ -159,9 +163,10 @@ async function freeStem(wanted: string, files: PlannedFile[], from: string, refu
     if (!folders.has(folder)) folders.set(folder, listed(folder))
     const { types, besides } = (await folders.get(folder)!).get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
-      const file = files.find(file => file.type === type)
-      if (!file) return await areAlike(`${from}.${type}`, `${stem}.${type}`)
-      return (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === file.hash
+      const copy = `${stem}.${type}`
+      const hash = files.find(file => file.type === type)?.hash
+      // Somebody may have worked on it before it was copied.
+      return (!!hash && (await hashOnDisk(copy).catch(() => '')) === hash) || areAlike(placeOf(shot, { type }), copy)
     }
     const isLeft = async (type: string) =>
       files.some(file => file.type === type && file.size > 0) &&

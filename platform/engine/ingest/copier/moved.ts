@@ -1,11 +1,12 @@
 import { exists } from '../../../files.ts'
+import { isSameFile } from '../../../stamp.ts'
 import { plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import { type Known, knownIn, notesIn, withoutStrangers } from '../../prints/lying.ts'
-import { keyOf } from '../../prints/notes.ts'
+import { keyOf, type Note } from '../../prints/notes.ts'
 import { whoLies } from '../../prints/whoLies.ts'
 import { snapshot } from '../../records/database.ts'
-import { fullPath } from '../../records/images.ts'
+import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import type { Place } from './backups.ts'
 
@@ -18,6 +19,15 @@ interface Where {
 export interface Moved extends Required<Place> {
   ingest: string
   position: number
+  /** False: another program has taken away its RAW file, or its JPEG. */
+  isWhole: boolean
+}
+/** That lies in the shoot by now. */
+interface File {
+  /** Without extension. */
+  path: string
+  type: string
+  note: Note
 }
 interface Row extends Pick<Moved, 'ingest' | 'position'> {
   place: string
@@ -40,50 +50,62 @@ export async function findMoved(
       where ingest in (select value from json_each(?)) and place is not null`,
     JSON.stringify(ingests),
   )
-  const rows = [...copied]
+  const rows = Array.from(copied, row => ({ ...row, files: JSON.parse(row.files) as PlannedFile[] }))
   if (!rows.some(({ isWanted }) => isWanted)) return []
   const known = knownIn({ database, project })
-  const images = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
-  const inDatabase = new Set(known)
-  const missing: { row: Row; files: PlannedFile[]; image: Known }[] = []
+  const byPrint = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
+  const images = new Map<(typeof rows)[number], Known>()
   for (const row of rows) {
-    const files: PlannedFile[] = JSON.parse(row.files)
-    const image = files.map(({ print = '' }) => images.get(print)).find(Boolean) ?? asKnown(row, files)
-    if (!inDatabase.has(image)) known.push(image)
-    if (row.isWanted) missing.push({ row, files, image })
+    const image = row.files.map(({ print = '' }) => byPrint.get(print)).find(Boolean)
+    images.set(row, image ?? asKnown(row))
+    if (!image) known.push(images.get(row)!)
   }
   const lying = await notesIn(folder, (await listShots(folder)).shots, known)
-  const found = await withoutStrangers(folder, whoLies(known, lying))
-  const places = new Map<Known, typeof found>()
-  for (const lies of found)
-    for (const image of [lies.image, lies.half, ...(lies.joined ?? [])])
-      if (image) places.set(image, [...(places.get(image) ?? []), lies])
-  const notes = new Map(lying.map(({ path, notes }) => [path, notes]))
+  const files = lying.flatMap(({ path, notes }) =>
+    Object.entries(notes).map(([type, note]): File => ({ path, type, note })),
+  )
+  const copies = Map.groupBy(files, ({ note }) => keyOf(note))
+  const edited = new Map<Known, File[]>()
+  const filesAt = Map.groupBy(files, ({ path }) => path)
+  for (const { image, path, types } of await withoutStrangers(folder, whoLies(known, lying)))
+    if (image) edited.set(image, filesAt.get(path)?.filter(({ type }) => types.includes(type)) ?? [])
+  const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
+
   const moved: Moved[] = []
-  for (const { row, files, image } of missing) {
-    const its = places.get(image) ?? []
-    const apart: Moved['apart'] = {}
-    const prints: string[] = []
-    for (const { type } of files.filter(({ type }) => isPhotograph(type))) {
-      const [lies] = its.filter(({ types }) => types.some(other => plain(other) === plain(type)))
-      if (!lies) continue
-      const own = lies.types.find(other => plain(other) === plain(type))!
-      const note = notes.get(lies.path)?.[own]
-      apart[type] = `${fullPath(folder, lies.path)}.${own}`
-      if (note) prints.push(keyOf(note))
+  for (const row of rows.filter(({ isWanted }) => isWanted)) {
+    const [photographs, sideFiles] = [true, false].map(wanted =>
+      row.files.filter(file => isPhotograph(file.type) === wanted),
+    )
+    const found = new Map<PlannedFile, File>()
+    for (const file of photographs!) {
+      const its = copies.get(file.print ?? '') ?? []
+      const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
+      const isOwnType = ({ type }: File) => plain(type) === plain(file.type)
+      const own = asItCame ?? its[0] ?? edited.get(images.get(row)!)?.find(isOwnType)
+      if (own) found.set(file, own)
     }
-    if (files.some(({ type }) => isPhotograph(type) && !apart[type])) continue
-    // Side files may have stayed where they were, or have gone.
-    const stems = [...its.map(({ path }) => path), row.place].map(path => fullPath(folder, path))
-    for (const { type } of files.filter(({ type }) => !isPhotograph(type)))
+    if (!found.size) continue
+    const apart = Object.fromEntries(
+      Array.from(found, ([file, { path, type }]) => [file.type, `${fullPath(folder, path)}.${type}`]),
+    )
+    // They may have stayed where they were, or have gone.
+    const stems = [...Array.from(found.values(), ({ path }) => path), row.place].map(path => fullPath(folder, path))
+    for (const { type } of sideFiles!)
       for (const stem of stems) if (!apart[type] && (await exists(`${stem}.${type}`))) apart[type] = `${stem}.${type}`
-    moved.push({ ingest: row.ingest, position: row.position, from: stems[0]!, prints, apart })
+    moved.push({
+      ingest: row.ingest,
+      position: row.position,
+      from: stems[0]!,
+      prints: Array.from(found.values(), ({ note }) => keyOf(note)),
+      apart,
+      isWhole: photographs!.every(file => found.has(file) || deleted.has(file.print ?? '')),
+    })
   }
   return moved
 }
 
 /** One that nobody has looked at yet, or whose shoot has left the list. */
-function asKnown({ ingest, position, place }: Row, files: PlannedFile[]): Known {
+function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { files: PlannedFile[] }): Known {
   const photographs = files.filter(({ type }) => isPhotograph(type))
   const notes = photographs.map(({ type, size, written, print }) => {
     const note = { size, mtimeMs: Math.round(written), print: print?.includes(':') ? '' : print }
