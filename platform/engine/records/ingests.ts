@@ -114,7 +114,8 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
     .map(({ path }) => path)
   const { there } = database.get<{ there: number }>(
     `select count(*) as there from ingest_shots where ingest = ? and
-      (state = ${ShotState.Duplicate} or state = ${ShotState.Copied} and files ->> '$[0].wasThere' is not null)`,
+      (state = ${ShotState.Duplicate} or state = ${ShotState.Copied}
+        and files ->> '$[0].wasThere' is not null and files ->> '$[0].isOtherHalf' is null)`,
     status === 'Complete' ? id : '',
   )!
   return {

@@ -21,4 +21,6 @@ export interface PlannedFile {
    * under a name that somebody gave it.
    */
   wasThere?: true | 'elsewhere'
+  /** Only the other half of its photograph lay there: the JPEG of this RAW file, or the other way round. */
+  isOtherHalf?: true
 }

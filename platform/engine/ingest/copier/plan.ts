@@ -39,7 +39,8 @@ export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedSh
   const planned = (shot: Arriving): PlannedShot => {
     const { path, wanted, name } = shot
     const wasThere = shot.wasThere ?? halves.get(shot)?.wasThere
-    const files = wasThere ? shot.files.map(file => ({ ...file, wasThere })) : shot.files
+    const there = { wasThere, ...(!shot.wasThere && { isOtherHalf: true as const }) }
+    const files = wasThere ? shot.files.map(file => ({ ...file, ...there })) : shot.files
     return { path, target: join(dirname(wanted), name!), files, isThere: !!shot.wasThere }
   }
   return cards.map(shots => shots.map(planned))
