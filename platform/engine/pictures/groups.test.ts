@@ -48,6 +48,18 @@ test.each<[string, Frame[], string]>([
     [{ at: 0, faces: [face(0), face(1), face(2)] }, { at: 20, faces: [face(0)] }, { at: 40 }],
     '111',
   ],
+  [
+    'who turns away in one frame of a burst may look into the next',
+    [
+      { at: 0, faces: [face(0), face(1), face(2)] },
+      { at: 1, faces: [face(0)] },
+      { at: 20, faces: [face(1), face(2)] },
+      { at: 21, faces: [face(0), face(1)] },
+      { at: 40, faces: [face(3)] },
+      { at: 41, faces: [face(3), face(4)] },
+    ],
+    '111122',
+  ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without times the pictures decide', [{}, {}, { hash: BOWL }], '112'],
 ])('scenes: %s', (_, frames, expected) => {

@@ -12,7 +12,7 @@ export { findHighlights } from './group/highlights.ts'
 export { focusScore, rankScene } from './group/ranking.ts'
 export { SceneFinder } from './group/sceneFinder.ts'
 export { SceneNames } from './group/sceneNames.ts'
-export { splitScenes, startsScene } from './group/scenes.ts'
+export { findBeginnings, splitScenes } from './group/scenes.ts'
 
 /** Scenes, ranking, verdicts, near-duplicates and people of a project. Known people keep their id and name. */
 export function groupImages(images: ImageToGroup[], knownPeople: Person[], tuning: Tuning = {}): Groups {

@@ -2,12 +2,12 @@ import type { SceneAttributes } from '../contract.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
 import { compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
 import {
+  findBeginnings,
   findHighlights,
   groupImages,
   inOrderOfCapture,
   isFound,
   rankScene,
-  startsScene,
   type Tuning,
 } from '../pictures/groups.ts'
 import type {
@@ -107,25 +107,22 @@ export function imagesByCapture({ database, project, unseen }: Place & { unseen:
       return { id, capturedAt: capturedAtOf(times), hash: isUnseen ? null : hash, scene, isTaken: isUnseen || !!hash }
     }),
   )
-  const asked = new Set<string>()
-  let faces = new Map<string, FaceRow[]>()
+  const faces = new Map<string, FaceFindings[]>()
   const taken = images
     .filter(({ isTaken }) => isTaken)
     .map(({ id, capturedAt, hash }) => {
       const findings = {
         hash: hash!,
         get faces() {
-          asked.add(id)
-          return (faces.get(id) ?? []).map(asFace)
+          if (!faces.has(id)) faces.set(id, [])
+          return faces.get(id)!
         },
       }
       return { id, capturedAt, findings: hash ? findings : undefined }
     })
-  const findBeginnings = () =>
-    new Map(taken.map((image, at) => [image.id, at ? startsScene(taken[at - 1]!, image) : true]))
-  findBeginnings() // asks for the faces that it needs
-  faces = readFaces(database, project, [...asked])
-  const begins = findBeginnings()
+  findBeginnings(taken) // asks for the faces that it needs
+  for (const [id, found] of readFaces(database, project, [...faces.keys()])) faces.set(id, found.map(asFace))
+  const begins = new Map(findBeginnings(taken).map((begins, at) => [taken[at]!.id, begins]))
   return images.map(image => ({ ...image, begins: begins.get(image.id) }))
 }
 

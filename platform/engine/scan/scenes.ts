@@ -84,7 +84,10 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     const taken = images
       .filter(({ isTaken }) => isTaken)
       .map(image => ({ ...image, findings: image.hash ? findingsOf(image.id, image.hash) : undefined }))
-    finder = new SceneFinder(taken)
+    finder = new SceneFinder(
+      taken,
+      taken.map(({ begins }) => begins),
+    )
     names = new SceneNames(images)
     const scenes = finder.whole()
     if (changes) {

@@ -30,7 +30,7 @@ export function findHighlights(
     const { hash, faces } = image.findings
     const bits = bitsOf(hash)
     const alike = groups.find(
-      group => countDifferences(group.bits, bits) <= ALIKE && (sharedFaces(group.faces, faces) ?? 0) >= SAME_PEOPLE,
+      group => countDifferences(group.bits, bits) <= ALIKE && (sharedFaces([group.faces], [faces]) ?? 0) >= SAME_PEOPLE,
     )
     if (alike) alike.members.push(image.id)
     else groups.push({ members: [image.id], bits, faces })

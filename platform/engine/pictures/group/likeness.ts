@@ -2,26 +2,39 @@ import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings } from '../types.ts'
 import { MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
 
-/** Which part of the faces of two pictures is in both; undefined where only one of them shows any. */
-export function sharedFaces(one: FaceFindings[], other: FaceFindings[]): number | undefined {
-  const [fewer, more] = knowable(one, other)
-  if (!more.length) return 1
-  if (!fewer.length) return undefined
-  const shared = fewer.filter(face => more.some(match => isSamePerson(face, match)))
-  return (2 * shared.length) / (fewer.length + more.length)
+/** Which part of the faces in some frames and in others is in both; undefined where only one of them shows any. */
+export function sharedFaces(some: FaceFindings[][], others: FaceFindings[][]): number | undefined {
+  const [one, other] = [facesAFrame(some, others), facesAFrame(others, some)]
+  if (!one.all !== !other.all) return undefined
+  return one.all ? (one.shared + other.shared) / (one.all + other.all) : 1
+}
+
+/** How many a frame that shows any has, and how many of them are in others too. */
+function facesAFrame(frames: FaceFindings[][], others: FaceFindings[][]): { all: number; shared: number } {
+  let [shown, all, shared] = [0, 0, 0]
+  for (const faces of frames) {
+    const before = all
+    for (const face of faces) {
+      if (!isKnowable(face)) continue
+      all++
+      if (others.some(other => other.some(match => isKnowable(match) && isSamePerson(face, match)))) shared++
+    }
+    if (all > before) shown++
+  }
+  return { all: all / (shown || 1), shared: shared / (shown || 1) }
 }
 
 /** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
 export function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
-  const [fewer, more] = knowable(one, other)
+  const [fewer, more] = [one, other].map(faces => faces.filter(isKnowable)).sort((a, b) => a.length - b.length) as [
+    FaceFindings[],
+    FaceFindings[],
+  ]
   if (!fewer.length) return null
   return Math.min(...fewer.map(face => Math.max(...more.map(match => likeness(face, match)))))
 }
 
-function knowable(...pictures: [FaceFindings[], FaceFindings[]]): [fewer: FaceFindings[], more: FaceFindings[]] {
-  const [one, other] = pictures.map(faces => faces.filter(face => !face.background && face.isKnowable !== false))
-  return one!.length < other!.length ? [one!, other!] : [other!, one!]
-}
+const isKnowable = (face: FaceFindings): boolean => !face.background && face.isKnowable !== false
 
 /** Quick where others are compared, as thousands of portraits before one backdrop are. */
 const isSamePerson = (one: FaceFindings, other: FaceFindings): boolean =>

@@ -42,7 +42,7 @@ test.each([
       const known = images.map(image => !unseen.includes(image) && !!image.findings)
       const isSure = (scene: string) => {
         const [first, last] = [Number(scene.split(' ')[0]), Number(scene.split(' ').at(-1))]
-        return known.slice(Math.max(0, first - 1), last + 2).every(Boolean)
+        return known.slice(Math.max(0, first - 3), last + 4).every(Boolean)
       }
       expect(expected.filter(scene => isSure(scene) && !told.includes(scene))).toEqual([])
     }

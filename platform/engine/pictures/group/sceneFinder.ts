@@ -1,4 +1,4 @@
-import { startsScene, type Taken } from './scenes.ts'
+import { burstOf, findBeginnings, startsScene, type Taken } from './scenes.ts'
 
 interface Shot extends Taken {
   id: string
@@ -19,14 +19,13 @@ interface Stretch {
 export class SceneFinder {
   #shots = new Map<string, Shot>()
 
-  /** In order of capture; those with findings have been seen. `begins`: whether a scene does with it, where that is known. */
-  constructor(images: (Taken & { id: string; begins?: boolean })[]) {
+  /** In order of capture; those with findings have been seen. `begins`: whether a scene does with each of them. */
+  constructor(images: (Taken & { id: string })[], begins = findBeginnings(images)) {
     let before: Shot | undefined
-    for (const { begins, ...image } of images) {
-      const stretch = before && !(begins ?? startsScene(before, image)) ? before.stretch : { unseen: 0 }
-      const shot: Shot = { ...image, before, stretch }
+    for (const [at, image] of images.entries()) {
+      const shot: Shot = { ...image, before, stretch: before && !begins[at] ? before.stretch : { unseen: 0 } }
       if (before) before.after = shot
-      if (!shot.findings) stretch.unseen++
+      if (!shot.findings) shot.stretch.unseen++
       this.#shots.set(shot.id, shot)
       before = shot
     }
@@ -45,15 +44,12 @@ export class SceneFinder {
     shot.stretch.unseen--
     if (findings) {
       shot.findings = findings
-      this.#part(before, shot)
-      this.#part(shot, after)
-      return this.#told([before, shot, after])
+      return this.#told(this.#partAround(shot))
     }
     this.#shots.delete(id)
     if (before) before.after = after
     if (after) after.before = before
-    this.#part(before, after)
-    return this.#told([before, after])
+    return this.#told([before, after].flatMap(beside => (beside ? this.#partAround(beside) : [])))
   }
 
   /** What has not been seen of the scene of an image, or of what may still become its scene: the nearest first. */
@@ -68,6 +64,14 @@ export class SceneFinder {
       after = isBeside(after) ? after!.after : undefined
       before = isBeside(before) ? before!.before : undefined
     }
+  }
+
+  /** Who was taken in one burst tells together where scenes begin: before it, and after it. */
+  #partAround(shot: Shot): (Shot | undefined)[] {
+    const [first, last] = [burstOf(shot, 'before').at(-1)!, burstOf(shot, 'after').at(-1)!]
+    this.#part(first.before, first)
+    this.#part(last, last.after)
+    return [first.before, shot, last.after]
   }
 
   /** Parts their stretch if a scene begins between two neighbours. Only its shorter half is walked through. */

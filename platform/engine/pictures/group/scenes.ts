@@ -8,30 +8,62 @@ const SHORT_PAUSE = 8_000
 const ANOTHER_PICTURE = 24
 const OTHER_PEOPLE = 0.5
 
+/** Who turns away in one frame of a burst may look into the next: so many beside a pause tell who is there. */
+const FRAMES_BESIDE = 3
+
 /** Parts images in order of capture into scenes. */
 export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
+  const begins = findBeginnings(images)
   const scenes: Image[][] = []
-  for (const image of images) {
-    const scene = scenes.at(-1)
-    if (scene && !startsScene(scene.at(-1)!, image)) scene.push(image)
-    else scenes.push([image])
+  for (const [at, image] of images.entries()) {
+    if (begins[at]) scenes.push([image])
+    else scenes.at(-1)!.push(image)
   }
   return scenes
+}
+
+/** Whether a scene begins with each of the images, in order of capture; undefined where that has not been seen yet. */
+export function findBeginnings(images: readonly Taken[]): (boolean | undefined)[] {
+  const shots = images.map(({ capturedAt, findings }): InLine => ({ capturedAt, findings }))
+  for (const [at, shot] of shots.entries()) Object.assign(shot, { before: shots[at - 1], after: shots[at + 1] })
+  return shots.map(shot => !shot.before || startsScene(shot.before, shot))
 }
 
 /** What tells where a scene begins. */
 export interface Taken extends Pick<ImageToGroup, 'capturedAt'> {
   findings?: Pick<PictureFindings, 'hash' | 'faces'>
 }
+interface InLine extends Taken {
+  before?: InLine
+  after?: InLine
+}
 
 /** Undefined where their pictures decide and have not been looked at yet. */
-export function startsScene(previous: Taken, image: Taken): boolean | undefined {
-  const pause = (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
+export function startsScene(previous: InLine, image: InLine): boolean | undefined {
+  const pause = pauseBetween(previous, image)
   if (pause > LONG_PAUSE) return true
   if (pause <= SHORT_PAUSE) return false
-  const [before, now] = [previous.findings, image.findings]
-  if (!before || !now) return undefined
-  if (differentBits(before.hash, now.hash) > ANOTHER_PICTURE) return true
+  if (!previous.findings || !image.findings) return undefined
+  if (differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE) return true
+  const [before, now] = [burstOf(previous, 'before'), burstOf(image, 'after')]
+  if (![...before, ...now].every(({ findings }) => findings)) return undefined
+  const facesOf = (burst: InLine[]) => burst.map(({ findings }) => findings!.faces)
   // All may have turned away.
-  return (sharedFaces(before.faces, now.faces) ?? 1) < OTHER_PEOPLE
+  return (sharedFaces(facesOf(before), facesOf(now)) ?? 1) < OTHER_PEOPLE
 }
+
+/** The image, and what was taken next to it one way without a pause. */
+export function burstOf<Shot extends Taken & { before?: Shot; after?: Shot }>(
+  image: Shot,
+  way: 'before' | 'after',
+): Shot[] {
+  const burst = [image]
+  for (let next = image[way]; next && burst.length < FRAMES_BESIDE; next = next[way]) {
+    if (!(Math.abs(pauseBetween(burst.at(-1)!, next)) <= SHORT_PAUSE)) break
+    burst.push(next)
+  }
+  return burst
+}
+
+const pauseBetween = (previous: Taken, image: Taken): number =>
+  (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
