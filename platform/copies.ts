@@ -22,12 +22,14 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
   if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
-  const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
-  if (print !== other) return false // another photograph has its name, and its side file
   const told = await statesBeside(place)
-  if (told) return told.includes(await stateOf(origin))
-  // Its side file has gone, or is an old one. Two white photographs have no print, and are not one.
-  return !!print && here.size !== there.size && (await firstBytes(place)).includes(WRITER)
+  const hasArrived = told
+    ? told.includes(await stateOf(origin))
+    : here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+  if (!hasArrived) return false
+  // Another photograph may have got its name, and its side file. Two white ones have no print.
+  const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
+  return print === other && (!!told || !!print)
 }
 
 /**
