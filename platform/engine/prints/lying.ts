@@ -23,9 +23,13 @@ type Where = Record<'database' | 'project' | 'folder', string>
 export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken'> & { hash: string | null }
 
 /** For a thread of its own. */
-export async function photographsLyingIn({ shots, ...where }: Where & { shots: Listed[] }): Promise<Found[]> {
+export async function photographsLyingIn({
+  shots,
+  trusting,
+  ...where
+}: Where & { shots: Listed[]; trusting?: boolean }): Promise<Found[]> {
   const known = knownIn(where)
-  const lying = await notesIn(where.folder, shots, known)
+  const lying = await notesIn(where.folder, shots, known, trusting)
   await tellBurstsApart(where.folder, known, lying)
   const found = await withoutStrangers(where.folder, whoLies(known, lying))
   const notes = new Map(lying.map(shot => [shot.path, shot.notes]))
@@ -90,13 +94,13 @@ export function notedBelow(database: string, folder: string): Noted {
 }
 
 /** Only what has changed since it was noted is read. What has gone since it was listed is left out. */
-export async function notesIn(folder: string, shots: Listed[], known: Known[]): Promise<Shot[]> {
+export async function notesIn(folder: string, shots: Listed[], known: Known[], trusting = false): Promise<Shot[]> {
   const byPath = Map.groupBy(known, ({ path }) => path)
   const lying = shots.map((shot): Shot => ({ ...shot, notes: {} }))
   await atOnce(lying, async ({ path, types, notes }) => {
     const before: Notes = Object.assign({}, ...(byPath.get(path) ?? []).map(({ notes }) => notes))
     for (const file of filesAt(folder, path, types.filter(isPhotograph))) {
-      const note = await noteAt(file.path, before[file.type])
+      const note = await noteAt(file.path, before[file.type], trusting)
       if (note) notes[file.type] = note
     }
   })

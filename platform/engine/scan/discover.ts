@@ -83,10 +83,12 @@ function imagesKnown({ engine, project }: Scan): Known[] {
   )
 }
 
-async function keepShots({ engine: { database, workshop }, project, signal }: Scan, shots: Shot[], known: Known[]) {
+async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
+  const { project, signal, isFilling } = scan
+  const { database, workshop } = scan.engine
   const folder = project.attributes.path
   const byId = new Map(known.map(image => [image.id, image]))
-  const where = { database: database.file, project: project.id, folder, shots }
+  const where = { database: database.file, project: project.id, folder, shots, trusting: isFilling }
   const lying: Found[] = known.length ? await workshop.beside('photographsLyingIn', where) : shots
   const imageOf = ({ image = '' }: Found) => byId.get(image)
   const times = new Map(

@@ -54,7 +54,7 @@ export async function readFiles(scan: Scan, { renews = false } = {}): Promise<vo
 }
 
 export async function readImages(
-  { engine, project }: Omit<Scan, 'signal'>,
+  { engine, project, isFilling }: Omit<Scan, 'signal'>,
   ids: string[],
   renews = false,
 ): Promise<void> {
@@ -71,6 +71,7 @@ export async function readImages(
       notes: image.status & ImageStatus.MetadataRead && image.stamp ? notesOf(image) : null,
       reading,
       isOld: renews && reading?.version !== READING,
+      trusting: isFilling,
     }
   })
   const read = await workshop.beside('readShots', shots)
@@ -93,7 +94,7 @@ export async function readImages(
   ))
     tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
-  if (left.length) await readImages({ engine, project }, left, renews)
+  if (left.length) await readImages({ engine, project, isFilling }, left, renews)
 }
 
 /**

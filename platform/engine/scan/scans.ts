@@ -69,7 +69,8 @@ export class Scans {
   }
   /** What has arrived of a new shoot is looked at while the rest is on its way. Ends with `stop`, or with another scan. */
   readAhead(project: Project): void {
-    this.#run(project, async scan => {
+    this.#run(project, async own => {
+      const scan = { ...own, isFilling: true }
       for (;;) {
         await inTurns(this.#engine.projects.around(project.id), () => discoverMore(scan))
         await readFiles(scan)

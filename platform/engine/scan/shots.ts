@@ -23,6 +23,8 @@ export interface KnownShot {
   reading?: Reading
   /** Read by an earlier version. */
   isOld?: boolean
+  /** As it is noted, without a look at its print. */
+  trusting?: boolean
 }
 export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   id: string
@@ -40,7 +42,7 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const files = shot.files.map(({ type, path }) => ({ type, path: readable(path) }))
-      return { ...shot, files, now: await lookAt(shot.files, shot.notes ?? {}) }
+      return { ...shot, files, now: await lookAt(shot.files, shot.notes ?? {}, shot.trusting) }
     }),
   )
   const unread = shots.filter(

@@ -16,6 +16,8 @@ export interface Scan {
   engine: Tools
   project: Project
   signal: AbortSignal
+  /** Nobody else changes what has arrived: it is not read again and again where the disk does not tell its last change. */
+  isFilling?: boolean
 }
 
 /** Ends a scan that cannot go on now; it starts again when the cause has gone. */
