@@ -1,5 +1,6 @@
 // A photograph is known by its picture: every exposure has its own noise, and programs that write into a file leave that.
 import { hash } from 'node:crypto'
+import type { Stats } from 'node:fs'
 import { deflateRawSync } from 'node:zlib'
 import { open, stat } from '../../disk.ts'
 import { findData, sizeOf } from '../pictures/read/data.ts'
@@ -22,11 +23,8 @@ export interface FileLook {
  * `print` is undefined.
  */
 export async function lookInto(path: string): Promise<FileLook> {
-  // Before it is opened: a Mac would fetch it then. No cloud keeps files back on Linux, where some disks never tell their room.
-  if (process.platform !== 'linux') {
-    const { size, mtimeMs, ctimeMs, blocks } = await stat(path)
-    if (size > SMALL && blocks === 0) return { size, mtimeMs, ctimeMs }
-  }
+  const away = await inCloud(path)
+  if (away) return { size: away.size, mtimeMs: away.mtimeMs, ctimeMs: away.ctimeMs }
   await using file = await open(path)
   const { size, mtimeMs, ctimeMs } = await file.stat() // before it is read: what changes meanwhile has another time then
   const read = bounded(readerOf(file), size)
@@ -38,6 +36,16 @@ export async function lookInto(path: string): Promise<FileLook> {
     if (error instanceof RangeError) return { size, mtimeMs, ctimeMs, print: '' } // a damaged head leads out of the file
     throw error
   }
+}
+
+/**
+ * Facts of a file whose data lie in a cloud only: a Mac would fetch them as soon as it is opened. None keeps files back on
+ * Linux, where some disks never tell their room.
+ */
+export async function inCloud(path: string): Promise<Stats | undefined> {
+  if (process.platform === 'linux') return undefined
+  const facts = await stat(path)
+  return facts.size > SMALL && facts.blocks === 0 ? facts : undefined
 }
 
 /** Windows keeps the smallest files in its list of files, where they take no room of their own. */

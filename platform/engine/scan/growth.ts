@@ -5,7 +5,7 @@ import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
 import type { Reading } from '../records/told.ts'
-import { lookAt, READING } from './shots.ts'
+import { areInCloud, lookAt, READING } from './shots.ts'
 
 /**
  * Whether photographs have come to a scanned folder, got other names, or become whole: a card is often still being copied
@@ -36,7 +36,7 @@ export async function hasGrown({
   const isNew = ({ path, types }: (typeof shots)[number]) => {
     const its = images.get(path)
     const known = its?.flatMap(({ types }) => JSON.parse(types)).sort()
-    return !its || JSON.stringify(known) !== JSON.stringify(types) || !its.every(isRead)
+    return !its || JSON.stringify(known) !== JSON.stringify(types) || !its.every(isLookedAt)
   }
   if (shots.some(isNew)) return true
   return await isAnyOf(
@@ -45,13 +45,13 @@ export async function hasGrown({
   )
 }
 
-/** Looked at, and read by this version. */
-const isRead = ({ status, told }: ImageRow) =>
-  !!(status & ImageStatus.Assessments) && readingOf(told)?.version === READING
+const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments)
 
 async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
-  const { notes, beside } = await lookAt(filesOf(folder, image), before, trusting)
+  const files = filesOf(folder, image)
+  if (readingOf(image.told)?.version !== READING && !(await areInCloud(files))) return true
+  const { notes, beside } = await lookAt(files, before, trusting)
   return asStamp(notes) !== asStamp(before) || readingOf(image.told)?.beside !== beside
 }
 

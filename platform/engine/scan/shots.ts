@@ -9,6 +9,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
+import { inCloud } from '../prints/print.ts'
 import type { Source } from '../records/images.ts'
 import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
 
@@ -42,7 +43,8 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const files = shot.files.map(({ type, path }) => ({ type, path: readable(path) }))
-      return { ...shot, files, now: await lookAt(shot.files, shot.notes ?? {}, shot.trusting) }
+      const isOld = shot.isOld && !(await areInCloud(shot.files))
+      return { ...shot, files, isOld, now: await lookAt(shot.files, shot.notes ?? {}, shot.trusting) }
     }),
   )
   const unread = shots.filter(
@@ -56,6 +58,12 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
     ),
   )
   return told.flat()
+}
+
+/** For what only a later version reads of them nobody wants to fetch thousands of photographs. */
+export async function areInCloud(files: KnownShot['files']): Promise<boolean> {
+  for (const { path } of files) if (await inCloud(path).catch(() => undefined)) return true
+  return false
 }
 
 /** Another program has moved a file since it was looked at: that says nothing about what it tells. The next look finds it. */
