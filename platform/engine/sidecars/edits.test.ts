@@ -1,7 +1,13 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { exiftool } from '../pictures/read/exiftool.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { type Edit, writeEdits } from './edits.ts'
 import { SideFile } from './xmp.ts'
+
+const plain = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0, warmth: 0, tint: 0 }
 
 test('two styles of one name are two snapshots, however often they are written', () => {
   const edit = (exposure: string): Edit => ({
@@ -14,9 +20,31 @@ test('two styles of one name are two snapshots, however often they are written',
   expect(file.toString().match(/(?<=Exposure2012=")[^"]+/g)).toEqual(['+1.00', '-1.00'])
 })
 
+test('what was edited here is known again once a star was written beside it', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'edits-'))
+  const copy = join(folder, 'copy.xmp')
+  const curve: [number, number][] = [
+    [0, 12],
+    [128, 140],
+    [255, 250],
+  ]
+  const further = { Look: { Name: 'Natural', Amount: 1, Parameters: { Version: '15.0', LookTable: 'A1' } } }
+  const settings = (exposure: number) => cameraRawOf({ ...plain, exposure, curve, further }, undefined)
+  let file = new SideFile()
+  for (const exposure of [0.5, 0.5, 1]) {
+    const edits = ['Weddings', 'Evenings'].map((name, at) => ({ name, isMain: !at, settings: settings(exposure + at) }))
+    writeEdits(file, edits, '2026-12-25')
+    await writeFile(copy, file.toString())
+    await exiftool(['-q', '-overwrite_original', `-Rating=${exposure * 2}`, copy])
+    file = new SideFile(await readFile(copy, 'utf8'))
+  }
+  const [{ SavedSettings }] = JSON.parse(String(await exiftool(['-json', '-struct', '-XMP:all', copy])))
+  expect(SavedSettings).toMatchObject([{ Name: 'Evenings', Parameters: { Exposure2012: '+2.00' } }])
+  await rm(folder, { recursive: true })
+})
+
 test('a profile keeps its names in all languages, and nothing stands there empty: stricter programs would refuse it', () => {
   const further = { Look: { Name: 'Natural', Group: { 'x-default': 'Profiles' }, Parameters: {}, Tags: [] } }
-  const plain = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0, warmth: 0, tint: 0 }
   const file = new SideFile()
   writeEdits(file, [{ name: 'A', isMain: true, settings: cameraRawOf({ ...plain, further }, undefined) }], '2026-12-25')
   const group = '<crs:Group><rdf:Alt><rdf:li xml:lang="x-default">Profiles</rdf:li></rdf:Alt></crs:Group>'

@@ -26,7 +26,7 @@ export function writeEdits(file: SideFile, edits: readonly Edit[], today: string
   const ours = new Set<Element>()
   for (const { name, settings, isMain } of edits)
     if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]), ours)
-  const isOfStyle = file.text(MARK) === markOf(former)
+  const isOfStyle = isMarked(file.text(MARK), former)
   if (!main && !isOfStyle) return edits.length > 0
   const isToStay = isOfStyle ? !main : [...former.keys()].some(isWork)
   if (isToStay && !snapshotsIn(file).some(snapshot => markOf(settingsOf(snapshot)) === markOf(former)))
@@ -45,13 +45,24 @@ const isCrop = (name: string) => /^crs:(HasCrop|Crop[A-Z])/.test(name)
 const idle = /^crs:(Version|ProcessVersion|RawFileName|HasSettings|AlreadyApplied|WhiteBalance|Temperature|Tint)$/
 const isWork = (name: string) => !isCrop(name) && !idle.test(name)
 
-const markOf = (settings: Properties) =>
+const markOf = (settings: Properties, textOf = textIn) =>
   hash(
     'md5',
-    Array.from(settings, ([name, value]) => `${name}=${typeof value === 'string' ? value : value.textContent}`)
+    Array.from(settings, ([name, value]) => `${name}=${typeof value === 'string' ? value : textOf(value)}`)
       .filter(line => !isCrop(line))
       .sort()
       .join('\n'),
+  )
+/** Earlier versions marked texts as they stood there. */
+const isMarked = (mark: string | null | undefined, settings: Properties): boolean =>
+  mark === markOf(settings) || mark === markOf(settings, element => element.textContent ?? '')
+
+/** Whoever writes a star beside it may write curves and profiles anew, in another order and with a line for each part. */
+const textIn = (element: Element): string =>
+  childrenOf(element).length ? partsOf(element).sort().join() : (element.textContent ?? '')
+const partsOf = (element: Element): string[] =>
+  childrenOf(element).flatMap(part =>
+    childrenOf(part).length ? partsOf(part) : `${part.localName}=${part.textContent}`,
   )
 
 const valuesOf = (file: SideFile, settings: CameraRaw): Properties =>
@@ -98,18 +109,26 @@ function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: 
     bag = file.create('rdf:Bag')
     file.set('crss:SavedSettings', file.create('crss:SavedSettings', bag))
   }
-  for (const item of childrenOf(bag)) if (!ours?.has(item) && isOurs(childrenOf(item)[0], name)) bag.removeChild(item)
+  for (const item of childrenOf(bag)) if (!ours?.has(item) && isOurs(holderOf(item), name)) bag.removeChild(item)
   const item = file.create('rdf:li', snapshot)
   bag.appendChild(item)
   ours?.add(item)
 }
 
 const snapshotsIn = (file: SideFile): Element[] =>
-  childrenOf(childrenOf(file.element('crss:SavedSettings'))[0]).flatMap(item => childrenOf(item)[0] ?? [])
-const settingsOf = (snapshot: Element): Properties =>
-  propertiesIn(childrenOf(childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters'))), 'crs')
+  childrenOf(childrenOf(file.element('crss:SavedSettings'))[0]).map(holderOf)
+function settingsOf(snapshot: Element): Properties {
+  const parameters = childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters'))
+  return propertiesIn(parameters ? [holderOf(parameters)] : [], 'crs')
+}
+/** What has properties of its own may hold them in a description, or itself. */
+const holderOf = (element: Element): Element =>
+  childrenOf(element).find(part => isNamed(part, 'rdf:Description')) ?? element
 
-function isOurs(snapshot: Element | undefined, name: string): boolean {
-  if (!snapshot || propertiesIn([snapshot], 'crss').get('crss:Name') !== name) return false
-  return propertiesIn([snapshot], 'tessary').get(MARK) === markOf(settingsOf(snapshot))
+function isOurs(snapshot: Element, name: string): boolean {
+  const textOf = (prefix: 'crss' | 'tessary', property: PropertyName) => {
+    const value = propertiesIn([snapshot], prefix).get(property)
+    return typeof value === 'string' ? value : value?.textContent
+  }
+  return textOf('crss', 'crss:Name') === name && isMarked(textOf('tessary', MARK), settingsOf(snapshot))
 }
