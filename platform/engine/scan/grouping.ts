@@ -1,6 +1,6 @@
 import type { SceneAttributes } from '../contract.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
-import { compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
+import { asFrame, compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
 import {
   findBeginnings,
   findHighlights,
@@ -221,7 +221,7 @@ export function compareInScene({
   const images = readImages(database, project, readFaces(database, project, ids), ids)
   const frames = inOrderOfCapture(images.filter(isFound)).map((found): Frame => {
     const { focus_score = null, image_assessment_score_grey = null } = verdicts.get(found.id)!
-    return { ...found, verdict: { focusScore: focus_score, grey: image_assessment_score_grey } }
+    return asFrame(found, { focusScore: focus_score, grey: image_assessment_score_grey })
   })
   const at = frames.findIndex(({ id }) => id === image)
   const one = frames[at]

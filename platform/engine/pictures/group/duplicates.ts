@@ -1,16 +1,18 @@
 import type { Groups, ImageGroup } from '../types.ts'
-import { areDuplicates, type DuplicateLimits, type Frame } from './gates.ts'
+import { asFrame, comparingBy, type DuplicateLimits, type Frame } from './gates.ts'
 import type { Found } from './types.ts'
 
 /** Groups frames of a scene that hardly differ; the best ranked one of each is its primary. Images come in order of capture. */
 export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limits: DuplicateLimits): ImageGroup[] {
+  const areDuplicates = comparingBy(limits)
   const groups: Frame[][] = []
   for (const image of images) {
-    const frame = { ...image, verdict: verdicts.get(image.id) }
+    const verdict = verdicts.get(image.id)
+    const frame = asFrame(image, verdict)
     const group = groups.at(-1)
     const pause = group ? pauseBetween(group.at(-1)!, frame) : 0
-    const isSameScene = group && verdicts.get(group[0]!.id)?.scene === frame.verdict?.scene
-    if (isSameScene && group.every(member => areDuplicates(member, frame, pause, limits))) group.push(frame)
+    const isSameScene = group && verdicts.get(group[0]!.id)?.scene === verdict?.scene
+    if (isSameScene && group.every(member => areDuplicates(member, frame, pause))) group.push(frame)
     else groups.push([frame])
   }
   const rank = (id: string) => verdicts.get(id)?.rank ?? 0

@@ -1,4 +1,4 @@
-import { differentBits } from '../find/hash.ts'
+import { bitsOf, countDifferences } from '../find/hash.ts'
 import type { SceneVerdict } from '../types.ts'
 import { likenessOfFaces } from './likeness.ts'
 import type { Found } from './types.ts'
@@ -20,7 +20,14 @@ export const DUPLICATE_LIMITS: DuplicateLimits = {
 
 export interface Frame extends Found {
   verdict?: Pick<SceneVerdict, 'focusScore' | 'grey'>
+  /** Of its hash. */
+  bits: Int32Array
 }
+export const asFrame = (found: Found, verdict: Frame['verdict']): Frame => ({
+  ...found,
+  verdict,
+  bits: bitsOf(found.findings.hash),
+})
 export interface Comparison {
   /** What was measured, by gate. */
   levels: Record<string, Record<string, number>>
@@ -29,14 +36,17 @@ export interface Comparison {
   reason?: string
 }
 
-/** Null where one of the two has nothing to compare: that parts nobody. */
+/**
+ * Null where one of the two has nothing to compare: that parts nobody. `pause`: the longest, in seconds, between frames on the
+ * way from one to the other.
+ */
 type Measure = (one: Frame, other: Frame, pause: number) => number | null
 const difference = (one?: number | null, other?: number | null) =>
   typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) : null
 
 const measures: Record<string, Record<string, Measure>> = {
   metadata: {
-    msmsSimilarityMin: (one, other) => 1 - differentBits(one.findings.hash, other.findings.hash) / 64,
+    msmsSimilarityMin: (one, other) => 1 - countDifferences(one.bits, other.bits) / 64,
     captureTimeDiffMax: (_one, _other, pause) => pause,
     focusScoreDiffMax: (one, other) => difference(one.verdict?.focusScore, other.verdict?.focusScore),
     greyScoreDiffMax: (one, other) => difference(one.verdict?.grey, other.verdict?.grey),
@@ -48,16 +58,21 @@ const measures: Record<string, Record<string, Measure>> = {
 const parts = (name: string, value: number, limit: number) =>
   limit < NO_LIMIT && (name.endsWith('Min') ? value < limit : value > limit)
 
-/** `pause`: the longest, in seconds, between frames on the way from one to the other. */
-export function areDuplicates(one: Frame, other: Frame, pause: number, limits: DuplicateLimits): boolean {
-  for (const [gate, names] of Object.entries(limits))
-    for (const name in names) {
-      const limit = names[name]!
-      if (limit >= NO_LIMIT || (limit === 0 && name.endsWith('Min'))) continue
-      const value = measures[gate]![name]!(one, other, pause)
-      if (value !== null && parts(name, value, limit)) return false
+/** For many comparisons: each frame of a time-lapse is compared with thousands. */
+export function comparingBy(limits: DuplicateLimits): (one: Frame, other: Frame, pause: number) => boolean {
+  const gates = Object.entries(limits).flatMap(([gate, names]) =>
+    Object.entries(names).flatMap(([name, limit]) => {
+      const isLeast = name.endsWith('Min')
+      return limit >= NO_LIMIT || (limit === 0 && isLeast) ? [] : { measure: measures[gate]![name]!, isLeast, limit }
+    }),
+  )
+  return (one, other, pause) => {
+    for (const { measure, isLeast, limit } of gates) {
+      const value = measure(one, other, pause)
+      if (value !== null && (isLeast ? value < limit : value > limit)) return false
     }
-  return true
+    return true
+  }
 }
 
 /** The same with everything measured, for those who tune the limits. */
