@@ -190,7 +190,7 @@ const countOf = (image: ImageRow) => Object.keys(notesOf(image)).length
 function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}): Told {
   const mine = asTold(image)
   for (const what of DECISIONS) {
-    if (!isDecided(image, what) || later[what] !== undefined) continue
+    if (!isDecided(image, what) || (later[what] !== undefined && !since[what])) continue
     if (!isSame(what, mine, told)) since[what] ??= Date.now()
     delete told[what]
   }

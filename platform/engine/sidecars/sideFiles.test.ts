@@ -242,18 +242,20 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
 })
 
 test('decisions of an earlier version, which did not note their time, hold over side files that are not much later', async () => {
-  for (const name of ['A', 'B', 'C'])
+  for (const name of ['A', 'B', 'C', 'D'])
     await engine.write({ [`earlier/${name}.JPG`]: {}, [`earlier/${name}.xmp`]: edited })
   const { project, idOf } = await openShoot('earlier')
   const [a, b] = [idOf('A'), idOf('B')]
-  for (const id of [a, b]) await decide(project, id, { rating: '4' })
+  for (const id of [a, b, idOf('D')]) await decide(project, id, { rating: '4' })
   await decide(project, idOf('C'), { color: '' })
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
-  database.exec('update images set since = null, told = null, rotation = 3')
+  database.exec('update images set told = null, rotation = 3')
+  database.exec("update images set since = null where path <> 'D'") // that one is the other half of one decided since
   database.exec(`update projects set opened_before = ${Date.now()}`)
   database.close()
-  await utimes(at('earlier/B.xmp'), new Date(), new Date(Date.now() + 48 * 3600 * 1000))
+  for (const name of ['B', 'D'])
+    await utimes(at(`earlier/${name}.xmp`), new Date(), new Date(Date.now() + 48 * 3600 * 1000))
   await engine.start()
   await engine.ask('rescanProject', { params: { project } })
   await engine.scanned(project)
@@ -262,6 +264,7 @@ test('decisions of an earlier version, which did not note their time, hold over 
     { rating: 4, color: 'Red', rotation: 1 },
     { rating: 1, color: 'Red', rotation: 1 },
     { rating: 1, color: '', rotation: 1 },
+    { rating: 4, color: 'Red', rotation: 1 },
   ])
   await write({ [a]: 'earlier/A.JPG' })
   expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
