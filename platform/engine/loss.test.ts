@@ -4,6 +4,7 @@ import { copyFile, mkdir, rename } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { jpegFile } from '../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 import { type EngineError, ProjectStatus, SCAN_PROBLEMS } from './contract.ts'
 
@@ -83,6 +84,24 @@ test('a shoot can be opened while its folder is away, although the engine ended 
   await engine.start()
   const known = async () => (await engine.ask('getProjects', {})).body.data[0]!.attributes
   await expect.poll(known).toMatchObject({ available: false, status: ProjectStatus.Discovered })
+})
+
+test('what a photograph tells is read as soon as the program that held it lets it go', async () => {
+  const tags = { capturedAt: Date.UTC(2026, 4, 16, 13), orientation: 6, camera: 'EOS', serial: '1', lens: '35mm' }
+  await engine.write({ 'A.JPG': jpegFile(await photograph(), tags) })
+  const { id } = await engine.openProject()
+  await engine.scanned(id)
+  const known = async () => (await engine.images(id))[0]!.attributes
+  const { rotation, capture_time } = await known()
+  expect({ rotation, capture_time }).toEqual({ rotation: 6, capture_time: expect.stringContaining('2026-05-16') })
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  const held = "stamp = json_remove(stamp, '$.JPG[4]', '$.JPG[3]')"
+  database.exec(`update images set ${held}, capture_time = null, captured_at = null, rotation = 1`)
+  database.close()
+  await engine.start()
+  await engine.until(async () => (await known()).rotation === rotation)
+  expect((await known()).capture_time).toBe(capture_time)
 })
 
 test('a card that is still being copied joins the project photograph by photograph, each when it is whole', async () => {

@@ -6,7 +6,7 @@ import { snapshot } from '../records/database.ts'
 import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import { tellBurstsApart } from './bursts.ts'
 import { looksLike } from './looks.ts'
-import { asStamp, isUnwritten, keyOf, type Note, type Notes, noteAt, notesOf } from './notes.ts'
+import { asStamp, isAsRead, keyOf, type Note, type Notes, noteAt, notesOf } from './notes.ts'
 import { type Known as KnownImage, type Lies, type Shot, whoLies } from './whoLies.ts'
 
 /** A photograph of a folder, and which image it is. */
@@ -131,7 +131,7 @@ const notedFirst = (types: string[], notes: Notes): string =>
 /** What was read of files that only got another name or extension, or another time from the clock, still holds. */
 function notedAnew({ notes: before, stamp }: Known, now: Notes): string | undefined {
   const anew = Object.entries(before).map(([type, note]) => {
-    const isIt = (other: string) => !!now[other] && isUnwritten(note, now[other])
+    const isIt = (other: string) => !!now[other] && isAsRead(note, now[other])
     const own = isIt(type) ? type : Object.keys(now).find(other => !before[other] && isIt(other))
     return own ? [own, now[own]!] : [type, note]
   })

@@ -107,6 +107,10 @@ export async function expectPhotograph(file: string, stamp: string | undefined):
 export const isUnwritten = (before: Note, now: Note): boolean =>
   isSamePhotograph(before, now) && isSameFile(before, now)
 
+/** What was read of it still holds. Where another program held it, nothing was; earlier versions read all without noting prints. */
+export const isAsRead = (before: Note, now: Note): boolean =>
+  isUnwritten(before, now) && !(before.ctimeMs !== undefined && before.print === undefined && now.print !== undefined)
+
 /** What it shows is the same to its end. */
 export const isSamePicture = (one: Note, other: Note): boolean =>
   !!one.print && one.print === other.print && one.rest === other.rest

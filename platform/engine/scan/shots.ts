@@ -8,7 +8,7 @@ import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
-import { isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
+import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import { inCloud } from '../prints/print.ts'
 import type { Source } from '../records/images.ts'
 import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
@@ -118,7 +118,7 @@ export function areRead(before: Notes, reading: Reading | undefined, { notes, be
   const types = Object.keys(notes)
   return (
     types.length === Object.keys(before).length &&
-    types.every(type => before[type] && isUnwritten(before[type], notes[type]!)) &&
+    types.every(type => before[type] && isAsRead(before[type], notes[type]!)) &&
     reading?.beside === beside
   )
 }
