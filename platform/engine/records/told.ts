@@ -22,10 +22,16 @@ export interface Reading {
   version: number
   /** The photographs themselves. */
   own: Told
-  /** The side file, as far as it says anything else, and its stamp; missing where none could be read. */
+  /** The side file, as far as it says anything else; kept when it has gone, as it may come back. */
   side?: Told
+  /** Its stamp; missing where there is none. */
   beside?: string
 }
+/** What a side file told that is not there now: as it may come with another file of the photograph, or a moment later. */
+export const withFormerSide = (now: Reading, ...before: (string | null)[]): Reading => ({
+  ...now,
+  side: now.side ?? before.map(told => (told ? (JSON.parse(told) as Reading).side : undefined)).find(Boolean),
+})
 /** When each was decided here, in milliseconds; missing where a file has told it. */
 export type Since = Partial<Record<Decision, number>>
 
@@ -101,7 +107,7 @@ const columnsOf = (what: Decision) =>
   (Object.keys(DECISION_IN) as (keyof Decided)[]).filter(column => DECISION_IN[column] === what)
 
 /** Two of them turn out to be one photograph: of each kind, what was decided later holds. */
-export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since'> {
+export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' | 'told'> {
   const since: Since = {}
   const decided = {} as Record<keyof Decided, unknown>
   for (const what of DECISIONS) {
@@ -113,7 +119,9 @@ export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since'> 
     if (times[latest]! > 0) since[what] = times[latest]
     for (const column of columnsOf(what)) decided[column] = images[latest]![column]
   }
-  return { ...(decided as Decided), since: JSON.stringify(since) }
+  const [own, ...others] = images.map(({ told }) => told)
+  const told = own ? JSON.stringify(withFormerSide(JSON.parse(own), ...others)) : null
+  return { ...(decided as Decided), since: JSON.stringify(since), told }
 }
 
 /** As files would tell what is decided here. */

@@ -159,7 +159,10 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
 function takeOver(database: Database, id: string, from: string[]): void {
   if (!from.length) return
   const own = findImage(database, id)!
-  const printsOf = (image: ImageRow) => Object.values(notesOf(image)).map(keyOf)
+  const printsOf = (image: ImageRow) => {
+    const notes = notesOf(image)
+    return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
+  }
   const isOpen = !Object.keys(JSON.parse(own.since ?? '{}')).length
   const others = findImages(database, from).filter(
     other => isOpen || !printsOf(other).some(print => printsOf(own).includes(print)),

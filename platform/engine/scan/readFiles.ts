@@ -21,6 +21,7 @@ import {
   type Told,
   toldAnew,
   toldFirst,
+  withFormerSide,
 } from '../records/told.ts'
 import { type KnownShot, READING, type ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
@@ -138,7 +139,7 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
     ...facts,
     ...decided,
     stamp: asStamp(notes),
-    told: JSON.stringify(reading),
+    told: JSON.stringify(withFormerSide(reading, image.told)),
     since: JSON.stringify(since),
   }
   const names = Object.keys(columns).map(column => `${column} = ?`)
