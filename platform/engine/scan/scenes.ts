@@ -75,6 +75,7 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
 
   let changes = 0
   const find = async () => {
+    if (finder) return // one search is enough for several changes
     const before = changes
     await ranked
     const unseenBefore = new Set(unseen)
