@@ -127,6 +127,29 @@ test('a card that is still being copied joins the project photograph by photogra
   expect(preview.headers.get('original-width')).toBe('900')
 })
 
+test('photographs whose names another program swaps before they are looked at show their own pictures', async () => {
+  await engine.write({ 'A.JPG': {} })
+  const { id } = await engine.openProject()
+  await engine.scanned(id)
+  await flip({ slowness: 1000 })
+  await engine.write({ 'B.JPG': { width: 700 }, 'C.JPG': { width: 800 }, 'A2.JPG': {} })
+  await engine.until(() => engine.heard('project_asset_added').length === 3)
+  const at = (name: string) => `${engine.photographs}/${name}`
+  await rename(at('B.JPG'), at('aside'))
+  await rename(at('C.JPG'), at('B.JPG'))
+  await rename(at('aside'), at('C.JPG'))
+  const widths = async () => {
+    const images = (await engine.images(id)).slice(2)
+    const previews = images.map(image => engine.fetch(`/projects/${id}/assets/${image.id}/preview`))
+    const shown = (await Promise.all(previews)).map(({ headers }) => headers.get('original-width'))
+    return images.map(({ attributes: { path, status } }, index) => [path, status, shown[index]])
+  }
+  await expect.poll(widths, { timeout: 30_000 }).toEqual([
+    [at('B'), 7, '800'],
+    [at('C'), 7, '700'],
+  ])
+})
+
 test('ratings stay with photographs that were sorted, renamed and moved with other programs', async () => {
   await engine.write({
     'shoot/1/A.JPG': {},

@@ -1,12 +1,15 @@
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
+import { isAnyOf } from '../folders/atOnce.ts'
 import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
+import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
 import type { Database } from '../records/database.ts'
 import {
+  filesOf,
   findImage,
   fullPath,
   hotPointOf,
@@ -75,6 +78,7 @@ export async function analyseImage(
   const now = findImage(database, id)
   // Renamed meanwhile: another photograph may have the name by now.
   if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id, { renews })
+  if (await isAnothers(project, image)) return await previews.forget(project.id, id)
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
@@ -84,6 +88,16 @@ export async function analyseImage(
   }
   keep(database, image, findings)
   tell(engine.events, findImage(database, id))
+}
+
+/** Another program has given its name to another photograph since it was read: the next look at the folder finds both. */
+async function isAnothers({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
+  const notes = notesOf(image)
+  return await isAnyOf(filesOf(path, image), async file => {
+    const before = notes[file.type]
+    const now = before && (await noteAt(file.path, before, true))
+    return !!now && !isSamePhotograph(before, now)
+  })
 }
 
 export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, image: ImageRow): PictureJob {
