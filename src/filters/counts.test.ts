@@ -74,7 +74,7 @@ test('scenes know their sizes: a stack whose primary is filtered out counts by o
   const store = storeWith(
     {
       p: { scene: 'A', stack: 'g', distill_result: 'unlikely' },
-      q: { scene: 'A', stack: 'g', rating: 3 },
+      q: { scene: 'A', stack: 'g', rating: 3, distill_rank: 2 },
       r: { scene: 'A', stack: 'g', rating: 3 },
       x: {},
     },
@@ -86,6 +86,8 @@ test('scenes know their sizes: a stack whose primary is filtered out counts by o
     filteredSize: 1,
     anyImageAssessmentWarnings: true,
   })
+  store.dispatch(setActiveImageId({ value: 'q', trigger: 'click', navigationType: 'adhoc' }))
+  expect(selectStatusBarIndices(store.getState()), 'not 3 of 1').toMatchObject({ rankDisplayIndex: 1, sceneSize: 1 })
 })
 
 test('the sharpest of a scene are named only where there are others', () => {

@@ -6,7 +6,7 @@ import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
-import { type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
+import { rankWithin, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
 import { selectFilteredScenes, selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
@@ -108,13 +108,15 @@ const displayIndex = (index: number | null | undefined) => (index == null ? null
 export function selectStatusBarIndices(state: RootState): StatusBarIndices {
   const image = selectActiveImage(state)
   const sceneId = image?.sceneId
+  const sceneSize = sceneId === undefined ? null : selectPlacesInScene(state, sceneId).length
+  const rank = image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank
   return statusBar(
     displayIndex(selectActiveImageIndex(state)),
     selectDisplayedOrder(state).places.length, // without a scene, photographs are not in the scenes view
     displayIndex(selectActiveSceneIndex(state)),
     selectPassingScenes(state).length,
-    displayIndex(image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank),
-    sceneId === undefined ? null : selectPlacesInScene(state, sceneId).length,
+    displayIndex(sceneSize === null ? rank : rankWithin(rank, sceneSize)),
+    sceneSize,
   )
 }
 const statusBar = remember(

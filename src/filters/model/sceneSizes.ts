@@ -9,6 +9,10 @@ export interface SceneMetadata {
   anyImageAssessmentWarnings: boolean
 }
 
+/** The engine ranks each photograph; the size of a scene counts a stack once, and nothing that was deleted since. */
+export const rankWithin = (rank: number | undefined, size: number) =>
+  rank === undefined ? undefined : Math.min(rank, size - 1)
+
 export interface SceneSizes {
   get(sceneId: string): SceneMetadata | undefined
 }

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { classIcon, firstPassPlusLabelIds } from '../../assessments/model/classes.ts'
+import { rankWithin } from '../../filters/model/sceneSizes.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { PanelSectionHeader } from '../../ui/layout/SidePanelFrame.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FirstPassAssessmentLabel } from '../../ui/ratings/firstPassAssessment.tsx'
-import { rankWithin } from '../verdicts/model/textIds.ts'
 import { useVerdict } from '../verdicts/useVerdict.ts'
 import { decorateFirstPassResult, firstPassLetters } from '../verdicts/VerdictText.tsx'
 import { VerdictLine } from '../verdicts/VerdictTooltip.tsx'
@@ -15,7 +15,7 @@ export function AssessmentSection({ image }: { image: Asset }) {
   const { type, isInHighlightScene, scene } = useVerdict(image)
   const { firstPassResult } = image
   if (!scene || !(type || firstPassResult)) return null
-  const rank = (type && image.firstPassPlusResult?.sceneRank) ?? rankWithin(image.sceneRank, scene.totalSize)
+  const rank = rankWithin((type && image.firstPassPlusResult?.sceneRank) ?? image.sceneRank, scene.totalSize)
   return (
     <section>
       <PanelSectionHeader borderTop headerText={<Message id="infoPanel.assessments.heading" />} />

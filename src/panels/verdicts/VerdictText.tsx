@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { classIcon } from '../../assessments/model/classes.ts'
 import { persistedFlag } from '../../core/persistedValue.ts'
-import type { SceneMetadata } from '../../filters/model/sceneSizes.ts'
+import { rankWithin, type SceneMetadata } from '../../filters/model/sceneSizes.ts'
 import type { Asset, FirstPassResult } from '../../images/model/image.ts'
 import type { FirstPassPlusAssessmentType } from '../../images/model/verdict.ts'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { FirstPassAssessmentLabel } from '../../ui/ratings/firstPassAssessment.tsx'
-import { placeInScene, rankWithin, verdictTextIds } from './model/textIds.ts'
+import { placeInScene, verdictTextIds } from './model/textIds.ts'
 
 /** Whoever has opened an explainer once needs no hint that there is one. */
 export const hasClickedFirstPassIndicator = persistedFlag('has-clicked-first-pass-indicator')
@@ -30,7 +30,7 @@ export function FirstPassPlusText({ place, image, type, isInHighlightScene, scen
   const showRank = !result.isUnableToAssess && result.sceneRank !== undefined
   const values = {
     showRank: String(showRank),
-    rank: showRank ? result.sceneRank! + 1 : '',
+    rank: showRank ? rankWithin(result.sceneRank, sceneSize)! + 1 : '',
     sceneSize,
     decorate: (text: ReactNode) => (
       <FirstPassAssessmentLabel assessmentType={classIcon(type)} inHighlightScene={isInHighlightScene}>

@@ -62,10 +62,6 @@ const alone = (name: 'best' | 'undesirable'): VerdictTextIds => ({
   tooltip: `firstPassPlus.tooltipText.tooltip.${name}.singleImage`,
 })
 
-/** The engine ranks each photograph; the size of a scene counts a stack once, and nothing that was deleted since. */
-export const rankWithin = (rank: number | undefined, size: number) =>
-  rank === undefined ? undefined : Math.min(rank, size - 1)
-
 /** Where an image stands in its scene, for the engine's own verdicts; `rank` begins with 0. */
 export function placeInScene(rank: number | undefined, sceneSize: number) {
   if (rank === 0) return sceneSize === 1 ? 'onlyInScene' : 'firstInScene'
