@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { copyFile, cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -164,6 +164,10 @@ test('the copy of a DNG file opens in its preset by itself, and work that lay in
     return [ConvertToGrayscale, SavedSettings.map(({ Name }: Record<string, string>) => Name)]
   }
   const today = new Date().toISOString().slice(0, 10)
+  const copied = await stat(at('dng copies/A.DNG'))
+  expect(await edit(['dng copies/A.DNG'], [grey], [null], true)).toEqual({ 'dng copies/A.DNG': true })
+  expect((await stat(at('dng copies/A.DNG'))).ino, 'without a preset it is not written anew').toBe(copied.ino)
+  expect(await readdir(at('dng copies'))).toEqual(['A.DNG'])
   expect(await edit(['dng copies/A.DNG'], [grey])).toEqual({ 'dng copies/A.DNG': true })
   expect(await opened()).toEqual([true, [today]])
   await edit(['dng copies/A.DNG'], [colour])

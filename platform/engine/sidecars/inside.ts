@@ -45,13 +45,17 @@ export async function tellInside(photographs: Telling[]): Promise<string[]> {
   return await write(runs, photographs)
 }
 
-/** Anything that side files can hold: `change` is what changes these. Gives those that could not be written. */
+/**
+ * Anything that side files can hold: `change` is what changes these, and says whether it has. Gives those that could not be
+ * written.
+ */
 export async function changeInside<Photograph extends { path: string }>(
   photographs: Photograph[],
   change: (file: SideFile, photograph: Photograph) => Promise<boolean>,
 ): Promise<string[]> {
   const runs: Run[] = []
   const parts: string[] = []
+  const done = new Set<string>()
   try {
     await atOnce(inRuns(photographs), async some => {
       const run: Run = { files: [], args: [] }
@@ -59,7 +63,7 @@ export async function changeInside<Photograph extends { path: string }>(
       const prepare = async (photograph: Photograph) => {
         const { path } = photograph
         const file = new SideFile(texts?.get(path))
-        await change(file, photograph)
+        if (!(await change(file, photograph))) return void done.add(path)
         const part = beginPart(dirname(path))
         parts.push(part)
         await writeFile(part, file.toString())
@@ -69,7 +73,7 @@ export async function changeInside<Photograph extends { path: string }>(
       for (const photograph of some) if (texts?.has(photograph.path)) await prepare(photograph).catch(refused)
       if (run.files.length) runs.push(run)
     })
-    return await write(runs, photographs)
+    return (await write(runs, photographs)).filter(path => !done.has(path))
   } finally {
     await Promise.all(parts.map(removePart))
   }

@@ -105,7 +105,8 @@ export const sideFileTasks = {
       photographs,
       async (file, photograph) => {
         const isChanged = await change(file, photograph)
-        const originals = inside.includes(photograph) ? [photograph.original + extname(photograph.path)] : []
+        const originals =
+          isChanged && inside.includes(photograph) ? [photograph.original + extname(photograph.path)] : []
         return noteStates(file, await statesOf(originals)) || isChanged
       },
       (photograph, outcome) => {
