@@ -1,8 +1,10 @@
 import { execFile } from 'node:child_process'
+import { randomBytes } from 'node:crypto'
 import { copyFile, cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../copies.ts'
 import { builtInStyles } from '../develop/styles.ts'
@@ -149,8 +151,8 @@ test('copies are edited as the photographs that they were made of, also by an en
 
 test('the copy of a DNG file opens in its preset by itself, and work that lay in the file stays beside it', async () => {
   await mkdir(at('dng'))
-  const file = new URL('../../../test/photographs/raw/head.dng', import.meta.url)
-  await copyFile(file, at('dng/A.DNG'))
+  const preview = await readFile(new URL('../../../test/photographs/bowl.jpg', import.meta.url))
+  await writeFile(at('dng/A.DNG'), cameraFiles.DNG!(randomBytes(20_000), preview))
   await exiftool(['-q', '-overwrite_original', '-XMP-crs:Exposure2012=+2.00', at('dng/A.DNG')])
   const original = await readFile(at('dng/A.DNG'))
   const project = (await engine.openProject(at('dng'))).id
@@ -176,11 +178,18 @@ test('the copy of a DNG file opens in its preset by itself, and work that lay in
   expect(await opened()).toEqual([undefined, [today, colour.name]])
   expect(await isCopy(at('dng/A.DNG'), at('dng copies/A.DNG')), 'it has arrived').toBe(true)
 
+  await exiftool(['-q', '-overwrite_original', '-XMP-crs:Exposure2012=+3.00', at('dng copies/A.DNG')])
+  const edited = await readFile(at('dng copies/A.DNG'))
+  await edit(['dng copies/A.DNG'], [grey])
+  expect(await readFile(at('dng copies/A.DNG')), 'somebody works with it by now').toEqual(edited)
+  const again = await engine.ask('writeSideFiles', { body: { data } })
+  expect(again.body.meta?.beside, 'and the photographer is told').toEqual([image!.id])
+
   await edit(['dng/A.DNG'], [grey])
   expect(await readFile(at('dng/A.DNG')), 'the shoot itself is never written').toEqual(original)
   const handed = [{ ...data[0]!, attributes: { path: at('dng/A.DNG') } }]
   const { body } = await engine.ask('writeSideFiles', { body: { data: handed } })
-  expect(body.meta?.beside, 'and the photographer is told').toEqual([image!.id])
+  expect(body.meta?.beside, 'here, too').toEqual([image!.id])
 })
 
 test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {

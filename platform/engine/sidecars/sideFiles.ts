@@ -1,4 +1,6 @@
 import { extname } from 'node:path'
+import { stat } from '../../disk.ts'
+import { isSameFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import { isToldInside } from '../contract.ts'
 import type { Failure } from '../files/problems.ts'
@@ -96,7 +98,9 @@ export class SideFiles {
 
   /** Only the crop, the stars and all else that was decided stay. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
-    const own = photographs.map(edited => ({ ...edited, original: this.#tellingInside.get(edited.path) }))
+    const own = await Promise.all(
+      photographs.map(async edited => ({ ...edited, original: await this.#originalOfOwn(edited.path) })),
+    )
     const outcomes = await this.process.run('writeEdits', own)
     const written: WrittenFile[] = []
     for (const { path, edits, original } of own)
@@ -107,6 +111,18 @@ export class SideFiles {
     }
     this.#noteWritten(written)
     return outcomes
+  }
+
+  /** Of a copy that was written into here. With a new time it is the work of whoever has edited it since. */
+  async #originalOfOwn(path: string): Promise<string | undefined> {
+    const original = this.#tellingInside.get(path)
+    if (!original) return undefined
+    const [here, there] = await Promise.all(
+      [original + extname(path), path].map(file => stat(file).catch(() => undefined)),
+    )
+    if (!here || !there || isSameFile({ ...here, size: there.size }, there)) return original
+    this.#tellingInside.delete(path)
+    return undefined
   }
 
   /** The image whose photograph lies there, or that of which it is a copy. */
