@@ -8,6 +8,7 @@ import {
   inOrderOfCapture,
   isFound,
   rankScene,
+  splitScenes,
   type Tuning,
 } from '../pictures/groups.ts'
 import type {
@@ -91,10 +92,16 @@ export function rankScenes({
 }
 
 /**
- * All images in order of capture, and whether a scene begins with them. `unseen`: those that are still to be looked at. Faces
- * stay in this thread: handing over those of 50,000 photographs holds up the main one for a second.
+ * All images in order of capture, and whether a scene begins with them. `unseen`: those that are still to be looked at. `isAnew`:
+ * `told` has the scenes of all that were told, without the unseen ones. Faces stay in this thread: handing over those of 50,000
+ * photographs holds up the main one for a second.
  */
-export function imagesByCapture({ database, project, unseen }: Place & { unseen: ReadonlySet<string> }) {
+export function imagesByCapture({
+  database,
+  project,
+  unseen,
+  isAnew,
+}: Place & { unseen: ReadonlySet<string>; isAnew: boolean }) {
   const rows = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
     database,
     `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
@@ -110,7 +117,7 @@ export function imagesByCapture({ database, project, unseen }: Place & { unseen:
   const faces = new Map<string, FaceFindings[]>()
   const taken = images
     .filter(({ isTaken }) => isTaken)
-    .map(({ id, capturedAt, hash }) => {
+    .map(({ id, capturedAt, hash, scene }) => {
       const findings = {
         hash: hash!,
         get faces() {
@@ -118,12 +125,18 @@ export function imagesByCapture({ database, project, unseen }: Place & { unseen:
           return faces.get(id)!
         },
       }
-      return { id, capturedAt, findings: hash ? findings : undefined }
+      return { id, capturedAt, scene, findings: hash ? findings : undefined }
     })
-  findBeginnings(taken) // asks for the faces that it needs
+  const known = isAnew ? taken.filter(({ scene, findings }) => scene && findings) : []
+  const find = () => ({ beginnings: findBeginnings(taken), told: splitScenes(known) })
+  find() // asks for the faces that it needs
   for (const [id, found] of readFaces(database, project, [...faces.keys()])) faces.set(id, found.map(asFace))
-  const begins = new Map(findBeginnings(taken).map((begins, at) => [taken[at]!.id, begins]))
-  return images.map(image => ({ ...image, begins: begins.get(image.id) }))
+  const { beginnings, told } = find()
+  const begins = new Map(beginnings.map((begins, at) => [taken[at]!.id, begins]))
+  return {
+    images: images.map(image => ({ ...image, begins: begins.get(image.id) })),
+    told: told.map(scene => scene.map(({ id }) => id)),
+  }
 }
 
 function changed(images: KnownImage[], verdicts: Groups['scenes']): SceneRow[] {

@@ -1,4 +1,4 @@
-import { SceneFinder, SceneNames, splitScenes } from '../pictures/groups.ts'
+import { SceneFinder, SceneNames } from '../pictures/groups.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
 import { inSlices } from '../turns.ts'
@@ -79,7 +79,8 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     const before = changes
     await ranked
     const unseenBefore = new Set(unseen)
-    const images = await workshop.beside('imagesByCapture', { ...place, unseen: unseenBefore })
+    const input = { ...place, unseen: unseenBefore, isAnew: changes > 0 }
+    const { images, told } = await workshop.beside('imagesByCapture', input)
     signal.throwIfAborted()
     if (before !== changes) return // another search follows
     const taken = images
@@ -94,8 +95,8 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     if (changes) {
       // Those of which only a part has been seen are told too: as they were, they would mix different moments.
       const isWhole = new Set(scenes.flat())
-      const begun = taken.filter(({ id, scene, findings }) => scene && findings && !isWhole.has(id))
-      add([...scenes, ...splitScenes(begun).map(members => members.map(({ id }) => id))])
+      const begun = told.map(scene => scene.filter(id => !isWhole.has(id)))
+      add([...scenes, ...begun.filter(({ length }) => length)])
     } else {
       const untold = new Set(images.filter(({ scene }) => !scene).map(({ id }) => id))
       add(scenes.filter(scene => scene.some(id => untold.has(id))))
