@@ -197,6 +197,7 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
 
 /** Of one exposure, in the RAW and in the JPEG file, which nobody has seen together yet. */
 function areHalves(one: Known, other: Known): boolean {
+  if ([one, other].some(({ prints }) => prints.length > 1)) return false // its other half is known
   const [its, others] = [one, other].map(({ notes }) => Object.keys(notes).map(kindOf))
   if (its!.some(kind => others!.includes(kind))) return false
   const second = ({ captured_at }: Known) => captured_at && Math.floor(captured_at / 1000)

@@ -119,8 +119,9 @@ export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' |
     if (times[latest]! > 0) since[what] = times[latest]
     for (const column of columnsOf(what)) decided[column] = images[latest]![column]
   }
-  const [own, ...others] = images.map(({ told }) => told)
-  const told = own ? JSON.stringify(withFormerSide(JSON.parse(own), ...others)) : null
+  // Of a new record nobody has read the files: what they tell anew since the others were read is later.
+  const [first, ...others] = images.flatMap(({ told }) => told ?? [])
+  const told = first ? JSON.stringify(withFormerSide(JSON.parse(first), ...others)) : null
   return { ...(decided as Decided), since: JSON.stringify(since), told }
 }
 
