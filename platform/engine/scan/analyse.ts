@@ -1,3 +1,4 @@
+import { exists } from '../../files.ts'
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
@@ -72,12 +73,18 @@ export async function analyseImage(
   if (!image || image.gone) return
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
   const started = Date.now()
-  const findings = await analysePicture(jobOf(engine, project, image))
+  let findings = await analysePicture(jobOf(engine, project, image))
+  if (!(await exists(sourceOf(project, image).file))) {
+    // Another program is moving photographs: nobody knows any more which one was looked at.
+    await previews.forget(project.id, id)
+    findings = { problem: 'missing', detail: 'It has gone while it was looked at' }
+  }
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
   if (findings.problem === 'missing') await expectFolder(project)
   const now = findImage(database, id)
-  // Renamed meanwhile: another photograph may have the name by now.
-  if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id, { renews })
+  // Renamed or read anew meanwhile: another photograph may have the name by now, and its pictures may lie elsewhere in it.
+  const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
+  if (isMoving(id) || isOld) return analyseImage({ engine, project }, id, { renews })
   if (await isAnothers(project, image)) return await previews.forget(project.id, id)
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
