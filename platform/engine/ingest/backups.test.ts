@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -30,6 +30,9 @@ const lying = async (folder: string) =>
 test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {
   const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(50_000)])))
+  // They are no pictures: only their times tell them apart.
+  for (const [at, name] of names.entries())
+    await utimes(`${home}/card/${name}.JPG`, 1_750_000_000 + at * 7, 1_750_000_000 + at * 7)
   await write({ 'backup/IMG_3.JPG': 'of another shoot', 'lost/x': '' })
   const places = [`${home}/backup`, `${home}/lost/there`, `${home}/shoot/inside`]
   await writeFile(`${home}/lost/there`, 'no folder can be made here')

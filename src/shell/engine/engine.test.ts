@@ -26,7 +26,7 @@ test.skipIf(process.platform === 'win32')('the sixth end in one run is reported,
 
 test.skipIf(process.platform === 'win32')('ends that lie far apart are not counted together', async () => {
   const end = path.join(process.env.APP_DATA_PATH!, 'end')
-  const { manager, crashes } = supervise(`echo started; until [ -e '${end}' ]; do sleep 0.01; done`)
+  const { manager, crashes } = supervise(`echo started; until [ -e '${end}' ]; do sleep 0.01; done; rm '${end}'`)
   manager.provenAfter = 40
   manager.retryCount = manager.retryMax
   await manager.start()
