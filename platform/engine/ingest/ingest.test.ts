@@ -382,13 +382,13 @@ test('RAW files on one card and JPEGs on the other are one photograph each, thos
   await engine.scanned(project)
   const expected = ['DSC_1.JPG', 'DSC_1.NEF', 'DSC_2.NEF', 'DSC_2_1.JPG']
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)
-  expect(await engine.images(project)).toHaveLength(3)
+  await expect.poll(() => engine.images(project)).toHaveLength(3)
   await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
   const later = await ends((await ingest(['later/DSC_2'], backups, ['later'])).project)
   expect(later.assets_there, 'its RAW file lay there, but no JPEG').toBeUndefined()
   expect((await readdir(`${home}/shoot`)).sort()).toEqual([...expected.slice(0, 2), 'DSC_2.JPG', ...expected.slice(2)])
   await expect.poll(async () => (await readdir(`${home}/backup`)).includes('DSC_2.JPG')).toBe(true)
-  expect(await engine.images(project)).toHaveLength(3)
+  await expect.poll(() => engine.images(project)).toHaveLength(3)
 })
 
 test.each(['renamed and located again', 'changed for a copy of it'])(
