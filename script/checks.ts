@@ -1,11 +1,15 @@
 // Runs the checks of `npm test` one after another, all of them even when one fails, and adds up what passed.
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { relative } from 'node:path'
+import { stripVTControlCharacters } from 'node:util'
 
 const report = '.cache/report.json'
 const vitest = ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile=${report}`]
 let passed = 0
 let failed = 0
+/** Told once more at the end: of a long run, often only that is seen. */
+const failures: string[] = []
 
 check('types', ['tsc'])
 check('lint', ['biome', 'check'])
@@ -13,6 +17,7 @@ tests('unit tests', vitest)
 if (check('build', ['vite', 'build', '--logLevel=warn']))
   tests('end-to-end tests', [...vitest, '--config=test/e2e/vitest.config.ts'])
 
+for (const failure of failures) console.log(failure)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
 
@@ -27,9 +32,16 @@ function tests(name: string, command: string[]): void {
   mkdirSync('.cache', { recursive: true })
   rmSync(report, { force: true })
   const ok = run(name, command)
-  const counts = readCounts()
-  passed += counts.numPassedTests
-  failed += Math.max(counts.numFailedTests, ok ? 0 : 1)
+  const results = readResults()
+  passed += results.numPassedTests
+  failed += Math.max(results.numFailedTests, ok ? 0 : 1)
+  for (const file of results.testResults)
+    for (const { status, fullName, failureMessages } of file.assertionResults)
+      if (status === 'failed') failures.push(`${relative('', file.name)}: ${fullName}: ${firstLine(failureMessages)}`)
+}
+
+function firstLine(messages: string[]): string {
+  return stripVTControlCharacters(messages.join('\n')).split('\n', 1)[0]!
 }
 
 function run(name: string, [program, ...args]: string[]): boolean {
@@ -39,10 +51,16 @@ function run(name: string, [program, ...args]: string[]): boolean {
   return status === 0
 }
 
-function readCounts(): { numPassedTests: number; numFailedTests: number } {
+function readResults(): Results {
   try {
     return JSON.parse(readFileSync(report, 'utf8'))
   } catch {
-    return { numPassedTests: 0, numFailedTests: 0 } // the runner itself failed: counted by its exit code
+    return { numPassedTests: 0, numFailedTests: 0, testResults: [] } // the runner itself failed: counted by its exit code
   }
+}
+
+interface Results {
+  numPassedTests: number
+  numFailedTests: number
+  testResults: { name: string; assertionResults: { status: string; fullName: string; failureMessages: string[] }[] }[]
 }
