@@ -79,7 +79,8 @@ export class EventQueue {
     try {
       const records: QueueRecord[] = []
       for (const command of commands) records.push(this.#recordOf(command, await this.#takeSequence()))
-      this.#bytes += await queueStorage.add(records)
+      const bytes = await queueStorage.add(records) // others may leave meanwhile
+      this.#bytes += bytes
       this.#stored()
       return true
     } catch (error) {
