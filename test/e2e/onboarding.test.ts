@@ -87,6 +87,8 @@ test('the film about AI presets plays and winds, its end starts the training, an
   const { page } = app
   const film = page.locator('video')
   const played = () => film.evaluate((video: HTMLVideoElement) => video.currentTime)
+  const stand = () =>
+    film.evaluate(({ currentTime, paused }: HTMLVideoElement) => ({ seconds: Math.round(currentTime), paused }))
   await page.getByTestId('active-image-name').waitFor()
   await page.evaluate(armFilm)
   await expect.poll(played).toBeGreaterThan(0)
@@ -97,7 +99,7 @@ test('the film about AI presets plays and winds, its end starts the training, an
   await wind('ArrowLeft', 6)
   await wind('ArrowRight', 2)
   await page.getByText('It learns your style').waitFor()
-  await expect.poll(played).toBe(10)
+  await expect.poll(stand).toEqual({ seconds: 10, paused: true })
   await wind('ArrowRight', 4)
   await page.getByRole('button', { name: 'Next' }).click()
   await page.getByText('Scanning for images').waitFor()
