@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
+import { exiftool } from '../../platform/engine/pictures/read/exiftool.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
@@ -14,7 +15,7 @@ function firstCaptureTime(): number | undefined {
   return store.getState().images.images.buckets[0]?.[0]?.captureTimestamp
 }
 
-test('stars that another program writes meanwhile are shown where the photographer looks', async () => {
+test('stars and places that another program writes meanwhile are shown where the photographer looks', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'tessary-files-'))
   await makeShoot({ count: 3, size: 800 }, folder)
   try {
@@ -31,6 +32,12 @@ test('stars that another program writes meanwhile are shown where the photograph
     )
     const stars = page.getByTestId('active-image-rating').getByRole('img')
     await expect.poll(() => stars.getAttribute('aria-label'), { timeout: 120_000 }).toBe('4 out of 5 stars')
+
+    await page.getByRole('button', { name: 'Info Panel' }).click()
+    await page.getByText('Show more').click()
+    await page.getByText('First camera').waitFor()
+    await exiftool(['-q', '-m', '-GPSLatitude=48.5', '-GPSLongitude=11.5', join(folder, `${name}.JPG`)])
+    await page.getByText('48.5').waitFor({ timeout: 120_000 })
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 5 })
   }

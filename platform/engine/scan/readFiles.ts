@@ -149,7 +149,7 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
   const isRegrouped = !isKnown || takenAt(image) !== takenAt({ ...image, ...columns })
   if (isRegrouped) database.run('update projects set grouped = 0 where id = ?', image.project)
   const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
-  const { shot: _shot, source: _source, ...shown } = facts
+  const { source: _source, ...shown } = facts
   return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
 }
 

@@ -3,24 +3,39 @@ import type { ShotInformation } from '../../../platform/engine/contract.ts'
 import { engineEventBus } from '../../clients/engine/events.ts'
 import { request } from '../../clients/engine/request.ts'
 import { onceReleased } from '../../core/heldKey.ts'
+import { stripDashes } from '../../core/ids.ts'
 import { createKeyedRequestQueue } from '../../core/keyedRequestQueue.ts'
 import { log } from '../../core/log.ts'
 import { appStore } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectNearbyImages } from '../../viewer/zoomView.ts'
 
-/** How often the engine has read the files of a shoot. */
+/** How often the engine has read the files of a shoot, and those of single photographs that were asked for. */
 let readings = 0
+const ownReadings = new Map<string, number>()
+const readingsOf = (id: string) => readings + (ownReadings.get(id) ?? 0)
 engineEventBus.addListener('project_metadata_read', () => void readings++)
-const onReading = (changed: () => void) => engineEventBus.addListener('project_metadata_read', changed)
+engineEventBus.addListener('asset_status_changed', ({ data: { id: given, attributes } }) => {
+  const id = stripDashes(given)
+  const own = ownReadings.get(id)
+  if (own !== undefined && 'rating' in attributes) ownReadings.set(id, own + 1)
+})
+const onReading = (changed: () => void) =>
+  engineEventBus.addListener(['project_metadata_read', 'asset_status_changed'], changed)
 
-/** A photograph with another name or time is asked for anew, and each one once files have been read. */
+/** A photograph with another name or time is asked for anew, and each one once its files have been read. */
 type ShotOf = Pick<Asset, 'id' | 'path' | 'captureTimestamp'> & { readings: number }
-const shotOf = ({ id, path, captureTimestamp }: Asset): ShotOf => ({ id, path, captureTimestamp, readings })
+const shotOf = ({ id, path, captureTimestamp }: Asset): ShotOf => ({
+  id,
+  path,
+  captureTimestamp,
+  readings: readingsOf(id),
+})
 
 const shots = createKeyedRequestQueue(readShot, { atOnce: 1, remembered: 50 })
 
 async function readShot({ id }: ShotOf): Promise<ShotInformation | undefined> {
+  ownReadings.set(id, ownReadings.get(id) ?? 0)
   const { data, error } = await request('getMetadata', { params: { asset: id } })
   if (!error) return data.data.attributes
   log.warn('The data of a photograph could not be read', JSON.stringify(error))
@@ -32,7 +47,7 @@ async function readShot({ id }: ShotOf): Promise<ShotInformation | undefined> {
  */
 export function useShotInfo(image: Asset): ShotInformation | null {
   const [former, setFormer] = useState<{ id: string; shot: ShotInformation }>()
-  const reading = useSyncExternalStore(onReading, () => readings)
+  const reading = useSyncExternalStore(onReading, () => readingsOf(image.id))
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the photograph matters
   useEffect(() => {
     let isGone = false
