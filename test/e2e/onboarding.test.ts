@@ -91,7 +91,7 @@ test('the film about AI presets plays and winds, its end starts the training, an
     film.evaluate(({ currentTime, paused }: HTMLVideoElement) => ({ seconds: Math.round(currentTime), paused }))
   await page.getByTestId('active-image-name').waitFor()
   await page.evaluate(armFilm)
-  await expect.poll(played).toBeGreaterThan(0)
+  await expect.poll(played).toBeGreaterThan(1) // a key that comes with the film is for the photographs
   await page.getByRole('button', { name: 'Pause' }).click()
   const wind = async (key: string, times: number) => {
     for (let press = 0; press < times; press++) await page.getByRole('slider').press(key)
