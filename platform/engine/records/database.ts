@@ -154,7 +154,6 @@ const steps = [
       (select images.id from ingests cross join images on images.project = ingests.project and images.path = ingest_shots.place
         where ingests.id = ingest and images.gone = 0)
     where image is null and place is not null`,
-  'drop index left_images_by_stamp; alter table left_images drop column stamp', // they are found by their prints
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
