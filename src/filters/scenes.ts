@@ -84,9 +84,25 @@ export function selectActiveScene(state: RootState): Scene | null {
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
 }
 
-/** In the scenes view: photographs without a scene lie behind all that it shows. */
-export const selectEndsWithoutScene = (state: RootState): boolean =>
-  selectIsScenesView(state) && selectSortedScenes(state).sceneOf.at(-1) === -1
+/** In the scenes view: a photograph that it leaves out between two that it shows, or behind one, if there is such a one. */
+export function findLeftOut(
+  state: RootState,
+  one: string,
+  other: string | undefined,
+  isMeant: (image: Asset) => boolean,
+): Asset | undefined {
+  if (!selectIsScenesView(state)) return undefined
+  const images = selectImagesById(state)
+  const { order } = selectSortedScenes(state)
+  const positionOf = (id: string) => order.positionOf(placeOf(images, id) ?? -1)
+  const ends = [positionOf(one), other === undefined ? order.places.length : positionOf(other)]
+  if (ends.includes(-1)) return undefined
+  for (let at = Math.min(...ends) + 1; at < Math.max(...ends); at++) {
+    const image = recordAt(images, order.places[at]!)!
+    if (image.sceneId == null && isMeant(image)) return image
+  }
+  return undefined
+}
 
 /** Where the images of a scene stand in the scenes view, which leaves out those that belong to none. */
 export function spanOfScene(scenes: SceneList, displayed: Order, index: number): { first: number; last: number } {

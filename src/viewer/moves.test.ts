@@ -3,15 +3,26 @@ import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
 import { appStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
 import { finishNow } from '../core/afterPaint.ts'
+import { routes } from '../core/routes.ts'
+import { routeChanged } from '../core/surroundings.ts'
 import { imagesFetched } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { projectsFetched } from '../projects/state.ts'
+import type { NavigationTarget } from './model/navigation.ts'
 import { moveTo } from './moves.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 
 vi.stubGlobal('fetch', async () => Response.json({}))
 const { dispatch, getState } = appStore
 
+function open(between: SmallImage, active: string): void {
+  const projectId = crypto.randomUUID()
+  dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
+  dispatch(projectActivated({ id: projectId }))
+  const images = { a: { scene: '1' }, b: between, c: { scene: '3' } }
+  dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
+  dispatch(setActiveImageId({ value: active, trigger: 'click', navigationType: 'adhoc' }))
+}
 const [seen, unseen, withoutPicture]: SmallImage[] = [{ picture: 1 }, { status: 1 }, { picture: 0 }]
 
 test.each<[string, between: SmallImage, told: string | undefined, expected: string]>([
@@ -20,14 +31,24 @@ test.each<[string, between: SmallImage, told: string | undefined, expected: stri
   ['lead to a scene that was told a moment ago', seen!, '2', 'b'],
   ['pass one of which no picture can be made', withoutPicture!, undefined, 'a'],
 ])('while a shoot is read, the keys from scene to scene %s', (_, between, told, expected) => {
-  const projectId = crypto.randomUUID()
-  dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
-  dispatch(projectActivated({ id: projectId }))
-  const images = { a: { scene: '1' }, b: between, c: { scene: '3' } }
-  dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
-  dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
+  open(between, 'c')
   if (told) imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: told } })
   moveTo('PREVIOUS_SCENE')
+  finishNow()
+  expect(getState().viewer.activeImageId).toBe(expected)
+})
+
+test.each<[string, NavigationTarget, between: SmallImage, told: string | undefined, expected: string]>([
+  ['no step leads past scenes that are still to come', 'NEXT_IMAGE', seen!, undefined, 'a'],
+  ['nor does one from scene to scene', 'NEXT_SCENE', unseen!, undefined, 'a'],
+  ['a step leads into a scene that was told a moment ago', 'NEXT_IMAGE', seen!, '2', 'b'],
+  ['what cannot be shown holds up nobody', 'NEXT_IMAGE', withoutPicture!, undefined, 'c'],
+  ['the last photograph can be asked for', 'LAST_IMAGE', seen!, undefined, 'c'],
+])('in the scenes view, while a shoot is read, %s', (_, target, between, told, expected) => {
+  dispatch(routeChanged(routes.projectOpenScenesView))
+  open(between, 'a')
+  if (told) imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: told } })
+  moveTo(target)
   finishNow()
   expect(getState().viewer.activeImageId).toBe(expected)
 })

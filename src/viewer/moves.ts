@@ -2,7 +2,7 @@ import { afterPaint, afterStep, finishNow } from '../core/afterPaint.ts'
 import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { selectEndsWithoutScene, selectSceneIndex } from '../filters/scenes.ts'
+import { findLeftOut, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
@@ -56,13 +56,13 @@ export function moveTo(target: NavigationTarget): void {
   const next = isSceneMove && first !== null ? pastSceneless(target, images, first, hasEnd, staysWithoutScene) : first
   const image = next === null ? undefined : images.at(next)
   const isWithoutScene = isSceneMove && image && image.sceneId == null
-  if (isWithoutScene && imageUpdates.pending.get(image.id)?.sceneId) {
+  const awaited = isWithoutScene ? image : next !== null && awaitedOnTheWay(target, images, index, image)
+  if (awaited && imageUpdates.pending.get(awaited.id)?.sceneId) {
     imageUpdates.flush() // it was told a moment ago
     moveTo(target)
     return
   }
-  const isLast = next === images.length && selectEndsWithoutScene(state) && !selectAreScenesReady(state)
-  if (isWithoutScene || isLast) {
+  if (awaited) {
     void tellScenesUnavailable(state)
     return
   }
@@ -89,6 +89,14 @@ export function showEnd(): void {
   if (!selectHasVisibleImages(getState())) return
   if (selectIsZenModeOpen(getState())) dispatch(hideModal())
   dispatch(setFinElementSelected(true))
+}
+
+const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
+/** The scenes view shows scenes as they come, the last ones of the shoot early: a step does not lead past those between. */
+function awaitedOnTheWay(target: NavigationTarget, images: RecordList<Asset>, index: number | null, next?: Asset) {
+  const from = index === null ? undefined : images.idAt(index)
+  if (from === undefined || !steps.includes(target)) return undefined
+  return findLeftOut(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
 }
 
 /** All scenes are found without it, or no picture can be made of it. */

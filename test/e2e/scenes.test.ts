@@ -28,8 +28,11 @@ test('while a shoot is read, its scenes can be looked through one by one, and th
   expect(await name()).toBe(first)
 
   await expect.poll(() => page.evaluate(countScenes)).toBeGreaterThan(1)
-  await page.keyboard.press('ArrowRight')
-  await expect.poll(name).not.toBe(first)
+  const toNextScene = async () => {
+    await page.keyboard.press('ArrowRight') // the last scene may have come before the second one
+    return await name()
+  }
+  await expect.poll(toNextScene).not.toBe(first)
   await page.keyboard.press('End')
   await page.keyboard.press('ArrowRight') // others are still to come: this is not the end of the shoot
   await page.getByText('Check back soon').waitFor()
