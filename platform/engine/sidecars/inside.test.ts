@@ -109,6 +109,9 @@ test('copies that are handed over again tell what holds now, and so does the JPE
   const expected = now.map(DateTimeOriginal => ({ ...left, DateTimeOriginal }))
   expect(await decideAndWrite(none, former)).toEqual(expected)
   expect(await decideAndWrite({}), 'the third time').toEqual(expected)
+  const level = ['-XMP-crs:HasCrop=True', '-XMP-crs:CropLeft=0.02', '-XMP-crs:CropAngle=1']
+  await exiftool(['-q', '-overwrite_original', ...level, at('given/B.xmp')])
+  expect(await decideAndWrite({}), 'the RAW file was made level, not the JPEG').toEqual(expected)
 
   const haveArrived = () =>
     Promise.all(Object.keys(files).map(name => isCopy(at(`again/${name}`), at(`given/${name}`))))

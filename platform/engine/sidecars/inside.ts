@@ -15,13 +15,12 @@ export interface Telling {
   type: string
   /** What was taken back: the side file may not name it any more. */
   without: readonly Decision[]
+  /** The crop that the side file tells is not for it: the RAW file beside it was made level. */
+  isUncropped: boolean
 }
 
 const CROP = ['CropLeft', 'CropTop', 'CropRight', 'CropBottom', 'CropAngle'].map(name => `XMP-crs:${name}`)
-const TOLD = [
-  ...['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good', 'XMP-exif:DateTimeOriginal'],
-  ...['XMP-crs:HasCrop', ...CROP],
-]
+const TOLD = ['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good', 'XMP-exif:DateTimeOriginal']
 const UNNAMED: Partial<Record<Decision, string[]>> = { label: ['XMP-xmp:Label'], pick: ['XMP-xmpDM:Good'], crop: CROP }
 /** Programs believe what cameras wrote there. */
 const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
@@ -33,10 +32,15 @@ const SECONDS_EACH = 2
 /** What was decided. Gives those that could not be written: they are as they were. */
 export async function tellInside(photographs: Telling[]): Promise<string[]> {
   const runs: Run[] = []
-  for (const some of Map.groupBy(photographs, ({ type, without }) => `${type} ${without}`).values()) {
-    const { type, without } = some[0]!
+  for (const some of Map.groupBy(
+    photographs,
+    ({ type, without, isUncropped }) => `${type} ${without} ${isUncropped}`,
+  ).values()) {
+    const { type, without, isUncropped } = some[0]!
     const taken = without.flatMap(what => UNNAMED[what] ?? []).map(tag => `-${tag}=`)
-    const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...[...TOLD, ...OLDER].map(tag => `-${tag}`)]
+    if (isUncropped && without.includes('crop')) taken.push('-XMP-crs:HasCrop=False')
+    const tags = [...TOLD, ...(isUncropped ? [] : ['XMP-crs:HasCrop', ...CROP]), ...OLDER]
+    const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...tags.map(tag => `-${tag}`)]
     for (const its of inRuns(some)) {
       const files = its.map(({ path }) => path)
       runs.push({ files, args: [...WRITING, ...told, ...files] })

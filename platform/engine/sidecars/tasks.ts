@@ -66,7 +66,10 @@ export const sideFileTasks = {
       if ('problem' in outcome || !outcome.type) return []
       const isOwn = (what: Decision) => since[what] !== undefined || !!reading?.own[what]
       const without = DECISIONS.filter(what => isSame(what, told) && isOwn(what))
-      return tellingOf(photograph).map(path => ({ image, path, type: outcome.type, without }))
+      return tellingOf(photograph).map(path => {
+        const isUncropped = path !== photograph.path && !told.crop
+        return { image, path, type: outcome.type, without, isUncropped }
+      })
     })
     const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
     for (const { image, path } of inside)
