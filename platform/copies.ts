@@ -21,15 +21,22 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const here = await stat(origin)
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
-  if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
+  if (!isToldInside(path.extname(place).slice(1))) return false
   const told = await statesBeside(place)
+  const isOurs = maybeWrittenInto(here, there) // else somebody has worked on it since: that stays
   const hasArrived = told
     ? told.includes(await stateOf(origin))
-    : here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+    : isOurs && here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
   if (!hasArrived) return false
   // Another photograph may have got its name, and its side file. Two white ones have no print.
   const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
-  return print === other && (!!told || !!print)
+  return print === other && (!!print || (!!told && isOurs))
+}
+
+/** Whoever writes into a copy gives it a new time; this program does not. */
+export async function isEditedCopy(origin: string, copy: string): Promise<boolean> {
+  const [here, there] = await Promise.all([origin, copy].map(file => stat(file).catch(() => undefined)))
+  return !!here && !!there && !isSameFile({ ...here, size: there.size }, there)
 }
 
 /**

@@ -1,6 +1,5 @@
 import { extname } from 'node:path'
-import { stat } from '../../disk.ts'
-import { isSameFile } from '../../stamp.ts'
+import { isEditedCopy } from '../../copies.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import { isToldInside } from '../contract.ts'
 import type { Failure } from '../files/problems.ts'
@@ -117,10 +116,7 @@ export class SideFiles {
   async #originalOfOwn(path: string): Promise<string | undefined> {
     const original = this.#tellingInside.get(path)
     if (!original) return undefined
-    const [here, there] = await Promise.all(
-      [original + extname(path), path].map(file => stat(file).catch(() => undefined)),
-    )
-    if (!here || !there || isSameFile({ ...here, size: there.size }, there)) return original
+    if (!(await isEditedCopy(original + extname(path), path))) return original
     this.#tellingInside.delete(path)
     return undefined
   }
