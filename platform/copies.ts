@@ -3,6 +3,7 @@ import { hash } from 'node:crypto'
 import path from 'node:path'
 import { open, readFile, stat } from './disk.ts'
 import { isToldInside } from './engine/contract.ts'
+import { isRaw } from './engine/pictures/read/extension.ts'
 import { lookInto } from './engine/prints/print.ts'
 import { areAlike, copyWhole, isOneName } from './files.ts'
 import { isSameFile, maybeWrittenInto } from './stamp.ts'
@@ -22,8 +23,9 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
   if (!isToldInside(path.extname(place).slice(1))) return false
-  const told = await statesBeside(place)
   const isOurs = maybeWrittenInto(here, there) // else somebody has worked on it since: that stays
+  if (!isOurs && isRaw(place)) return false // it may come again to open in a preset, which theirs would not get
+  const told = await statesBeside(place)
   const hasArrived = told
     ? told.includes(await stateOf(origin))
     : isOurs && here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
