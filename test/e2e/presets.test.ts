@@ -49,12 +49,12 @@ test('presets are tried, given and put in order beside the photographs, by point
   await page.getByTestId('preset-apply-all').click()
   await expect.poll(presets).toMatchObject({ ofShoot: second, ofImages: [] })
 
-  const began = Date.now()
   await page.keyboard.down('\\') // compares while it is held, whatever is looked at meanwhile
   await expect.poll(presets).toMatchObject({ ofImages: ['no-preset'] })
+  const heldSince = Date.now() // the page has got it by now
   await page.keyboard.press('ArrowLeft')
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_0008')
-  await expect.poll(() => Date.now() - began).toBeGreaterThan(300)
+  await expect.poll(() => Date.now() - heldSince).toBeGreaterThan(300)
   await page.keyboard.up('\\')
   await expect.poll(presets).toMatchObject({ ofImages: [second] })
 

@@ -156,9 +156,9 @@ test('damaged heads lead nowhere, and soon', async () => {
       const damaged = Buffer.from(whole)
       for (let count = 0; count < 40; count++)
         damaged[next(count % 2 ? 300 : 14_000)] = [0, 1, 255, next(256)][next(4)]!
-      const start = performance.now()
+      const start = process.cpuUsage()
       expect(await printOf('damaged', damaged), type).toMatch(/^([\w-]{22})?$/)
-      expect(performance.now() - start, type).toBeLessThan(2000)
+      expect(process.cpuUsage(start).user, type).toBeLessThan(2_000_000) // of its own: others may be busy, too
     }
   }
 })

@@ -9,7 +9,7 @@ test.each([
   ['declares names within each other', around('<a xmlns:b="c">'.repeat(30_000) + '</a>'.repeat(30_000))],
   ['has a million elements', around('<a/>'.repeat(1_000_000))],
 ])('a side file that %s holds up none of the others', (_, text) => {
-  const begun = performance.now()
+  const begun = process.cpuUsage()
   expect(() => new SideFile(text)).toThrow('The side file is damaged')
-  expect(performance.now() - begun).toBeLessThan(5000) // minutes, or the end of the process, without limits
+  expect(process.cpuUsage(begun).user).toBeLessThan(5_000_000) // minutes, or the end of the process, without limits
 })
