@@ -4,7 +4,7 @@ import type { Found } from '../prints/lying.ts'
 import { keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints, sharePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
-import { findImage, findImages, type ImageRow } from '../records/images.ts'
+import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { latestOf } from '../records/told.ts'
 import { inSlices } from '../turns.ts'
@@ -121,7 +121,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
       changes.push(() => {
         database.run('insert into images (id, project, path, types, place, stamp) values (?, ?, ?, ?, ?, ?)', ...values)
         if (stamp) notePrints(database, id, notesOf({ types, stamp }))
-        takeOver(database, id, others)
+        takeOver(database, id, others, !half)
       })
       continue
     }
@@ -137,14 +137,14 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
         ...values,
       )
       if (stamp) notePrints(database, id, notesOf({ types, stamp }))
-      takeOver(database, id, others)
+      takeOver(database, id, others, !half)
     })
   }
   const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
   for (const { id, gone, path } of missing) {
     if (gone || !(given.has(path) || merged.has(id))) continue
     areOthersChanged = changesGroups = true // another photograph has its name, or it is one with another
-    changes.push(() => database.run('update images set gone = 1 where id = ?', id))
+    changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
   if (changesGroups) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
@@ -155,8 +155,11 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
   return { missing: [...missing], added, areOthersChanged }
 }
 
-/** What was decided about others holds for this one, too; about copies only where nobody has decided anything about it. */
-function takeOver(database: Database, id: string, from: string[]): void {
+/**
+ * What was decided about others holds for this one, too; about copies only where nobody has decided anything about it.
+ * `areOne`: their files lie together now.
+ */
+function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
   if (!from.length) return
   const own = findImage(database, id)!
   const printsOf = (image: ImageRow) => {
@@ -164,13 +167,18 @@ function takeOver(database: Database, id: string, from: string[]): void {
     return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
   }
   const isOpen = !Object.keys(JSON.parse(own.since ?? '{}')).length
-  const others = findImages(database, from).filter(
-    other => isOpen || !printsOf(other).some(print => printsOf(own).includes(print)),
-  )
+  const isHalf = (other: ImageRow) => !printsOf(other).some(print => printsOf(own).includes(print))
+  const others = findImages(database, from).filter(other => isOpen || isHalf(other))
   const columns = latestOf([own, ...others])
   const names = Object.keys(columns).map(column => `${column} = ?`)
   database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
-  for (const { id: other } of others) sharePrints(database, other, id)
+  for (const other of others) {
+    sharePrints(database, other.id, id)
+    if (!areOne || !isHalf(other)) continue
+    // Parted again, its files would be known by it, with what was decided before.
+    database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
+    database.run('delete from prints where image = ?', other.id)
+  }
 }
 
 const takenAt = ({ taken, captured_at }: Known) => (taken ? Date.parse(taken) : captured_at)

@@ -2,7 +2,7 @@ import { cp, mkdir, readdir, rename, stat, symlink, utimes, writeFile } from 'no
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { jpegFile } from '../../../test/camera.ts'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 
 let engine: RunningEngine
@@ -173,6 +173,36 @@ test('a shoot whose photographs were all deleted in it keeps its folder', async 
   await engine.until(async () => !(await project(id)).available)
   await rename(at('elsewhere'), at('emptied'))
   await engine.until(async () => (await project(id)).available)
+})
+
+test('RAW files that are sorted apart again, or come back from the trash, tell what was decided last', async () => {
+  await mkdir(at('pairs/RAW'), { recursive: true })
+  const tags = { capturedAt: Date.UTC(2026, 4, 28), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const jpeg = await photograph()
+  await writeFile(at('pairs/A.JPG'), jpegFile(jpeg, tags))
+  await writeFile(at('pairs/A.NEF'), rawFile(jpeg, tags))
+  const id = await rate('pairs', 3)
+  const look = async () => {
+    await refresh(id)
+    await engine.scanned(id)
+    return await stars(id)
+  }
+  const sort = async (from: string, to: string) => {
+    await rename(at(`pairs/${from}`), at(`pairs/${to}`))
+    return await look()
+  }
+  expect(await sort('A.NEF', 'RAW/A.NEF')).toEqual([3, 3])
+  expect(await sort('RAW/A.NEF', 'A.NEF')).toEqual([3])
+  await rate('pairs', 5)
+  expect(await sort('A.NEF', 'RAW/A.NEF')).toEqual([5, 5])
+  await sort('RAW/A.NEF', 'A.NEF')
+  await rate('pairs', 1)
+
+  await cp(at('pairs'), at('trash'), { recursive: true, preserveTimestamps: true })
+  const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
+  await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
+  await cp(at('trash'), at('pairs'), { recursive: true, preserveTimestamps: true })
+  expect(await look()).toEqual([1])
 })
 
 test('photographs without capture times are told apart by what they show', async () => {
