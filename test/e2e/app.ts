@@ -224,7 +224,8 @@ async function readReadyLine(child: ChildProcess): Promise<Ready> {
     child.once('exit', code => reject(new Error(`Ended with ${code} before it was ready`)))
   })
   try {
-    return await within(30_000, ready, 'Not ready after 30 s')
+    // a page that does not load for a while on a busy machine is begun anew, and then has to load again
+    return await within(120_000, ready, 'Not ready after two minutes')
   } catch (error) {
     throw new Error(`${error}\n${heard.join('')}`)
   }

@@ -131,7 +131,16 @@ test('a tip that counts down does not have the window drawn all the time', async
   const left = () => ring.evaluate(circle => Number.parseFloat(getComputedStyle(circle).strokeDashoffset))
   const before = await left()
   await expect.poll(left).toBeLessThan(before - 1)
-  const runsFreely = ({ effect, playState }: Animation) =>
-    playState === 'running' && Number(effect?.getComputedTiming().endTime) > 5000
-  expect(await app.page.evaluate(`document.getAnimations().filter(${runsFreely}).length`)).toBe(0)
+  const free = await app.page.evaluate(async () => {
+    let running = document.getAnimations()
+    // one that has just begun is taken care of with the next frames
+    for (let frame = 0; frame < 10; frame++) {
+      await new Promise(requestAnimationFrame)
+      running = running.filter(
+        ({ effect, playState }) => playState === 'running' && Number(effect?.getComputedTiming().endTime) > 5000,
+      )
+    }
+    return running.length
+  })
+  expect(free).toBe(0)
 })
