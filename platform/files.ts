@@ -109,17 +109,22 @@ const FIRST = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
 /**
- * Compares all bytes, or the first ones. Most files differ in these, which name the moment of the shot. One that cannot be
- * read is like no other.
+ * Compares all bytes, or the first ones, `from` a place in each. Most files differ in these, which name the moment of the
+ * shot. One that cannot be read is like no other.
  */
-export async function areAlike(one: string, other: string, most = Number.POSITIVE_INFINITY): Promise<boolean> {
+export async function areAlike(
+  one: string,
+  other: string,
+  most = Number.POSITIVE_INFINITY,
+  from = [0, 0],
+): Promise<boolean> {
   const files: FileHandle[] = []
   try {
     for (const file of [one, other]) files.push(await open(file))
-    for (let at = 0, length = FIRST; at < most; at += length, length = Math.min(CHUNK, most - at)) {
+    for (let at = 0, length = Math.min(FIRST, most); at < most; at += length, length = Math.min(CHUNK, most - at)) {
       const [a, b] = await Promise.all(
-        files.map(async file => {
-          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)
+        files.map(async (file, which) => {
+          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, from[which]! + at)
           return buffer.subarray(0, bytesRead)
         }),
       )

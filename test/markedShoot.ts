@@ -93,6 +93,8 @@ export interface Made {
   isBurst?: boolean
   /** As uncompressed ones are. */
   areOfOneSize?: boolean
+  /** Each begins with the same: a JPEG from a photo booth. */
+  isFramed?: boolean
   sideFiles?: boolean
 }
 
@@ -112,11 +114,11 @@ export class MarkedShoot {
 
   /** Into a folder or onto a card, on which cameras count from 1. */
   async shoot(
-    { count, types = ['JPG'], isBurst = false, areOfOneSize = isBurst, sideFiles = false }: Made,
+    { count, types = ['JPG'], isBurst = false, areOfOneSize = isBurst, isFramed = false, sideFiles = false }: Made,
     folder = this.folder,
   ) {
     for (let at = 1; at <= count; at++) {
-      const photograph = await this.#take(this.photographs.length + 1, { isBurst, areOfOneSize, types })
+      const photograph = await this.#take(this.photographs.length + 1, { isBurst, areOfOneSize, isFramed, types })
       this.photographs.push(photograph)
       const time = isBurst ? BEGINNING : photograph.capturedAt
       const path = join(folder, `IMG_${String(at).padStart(4, '0')}`)
@@ -130,16 +132,18 @@ export class MarkedShoot {
 
   async #take(
     number: number,
-    { isBurst, areOfOneSize, types }: Pick<Required<Made>, 'isBurst' | 'areOfOneSize' | 'types'>,
+    { isBurst, areOfOneSize, isFramed, types }: Omit<Required<Made>, 'count' | 'sideFiles'>,
   ): Promise<Photograph> {
     const pixels = Buffer.alloc(WIDTH * HEIGHT * 3)
     for (let at = 0; at < pixels.length; at++) {
       const bar = Math.floor(((Math.floor(at / 3) % WIDTH) / WIDTH) * BARS)
-      pixels[at] = ((number >> bar) & 1 ? 170 : 20) + this.random.below(60)
+      pixels[at] = ((number >> bar) & 1 ? 170 : 20) + this.random.below(isFramed ? 30 + number : 60)
     }
+    const frame = isFramed ? FRAME : Buffer.of()
     const capturedAt = BEGINNING + number * (isBurst ? 10 : 7000)
-    const picture = await sharp(pixels, { raw: { width: WIDTH, height: HEIGHT, channels: 3 } })
-      .jpeg()
+    const height = HEIGHT + frame.length / WIDTH / 3
+    const picture = await sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
+      .jpeg({ optimiseCoding: !isFramed })
       .toBuffer()
     const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
     const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
@@ -304,6 +308,8 @@ const [WIDTH, HEIGHT] = [128, 96]
 /** Dark and light, they tell the number of the photograph in whatever is made of it. */
 const BARS = 8
 const JPEG_SIZE = 24_000
+const inFrame = randomFrom(0)
+const FRAME = Buffer.from(Array.from({ length: WIDTH * 4 * HEIGHT * 3 }, () => 95 + inFrame.below(60)))
 const BEGINNING = Date.UTC(2026, 4, 16, 13)
 
 export const pathOf = ({ name }: Pick<File, 'name'>) => name.slice(0, name.lastIndexOf('.'))

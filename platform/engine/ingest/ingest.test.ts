@@ -297,6 +297,7 @@ test('photographs that are added to a shoot are on its list when they have arriv
   await write({ 'shoot/IMG_1.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
+  for (const file of ['card/IMG_1', 'card/IMG_2', 'shoot/IMG_2']) await utimes(`${home}/${file}.JPG`, 1000, 1000)
   const shoot = await engine.openProject(`${home}/shoot`)
   await engine.scanned(shoot.id)
   const { project } = await ingest(['card/IMG_1', 'card/IMG_2'], { renameFiles: true })

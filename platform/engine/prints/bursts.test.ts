@@ -29,3 +29,22 @@ test('a burst that an earlier version knew by size and time keeps its stars unde
     await engine.end()
   }
 })
+
+test('photographs from a photo booth, which begin alike, keep their stars under new numbers, and only the rejects go', async () => {
+  const engine = await startEngine()
+  try {
+    const shoot = new MarkedShoot(engine, randomFrom(1))
+    await shoot.shoot({ count: 12, isFramed: true })
+    await shoot.open()
+    await shoot.cull()
+    const program = new OtherProgram(shoot)
+    await program.remove((await shoot.shots()).slice(1, 3))
+    await program.closeUp()
+    await shoot.deleteRejects() // nobody has looked at the folder yet
+    await shoot.refresh()
+    await shoot.deleteRejects()
+    expect([...(await shoot.faults([program.bin])).values()]).toEqual([])
+  } finally {
+    await engine.end()
+  }
+})

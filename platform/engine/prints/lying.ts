@@ -159,7 +159,9 @@ export async function withoutStrangers(folder: string, found: Lies<Known>[]): Pr
     const file = fileOf(question)
     const isSame =
       isSameTime(image, times.get(file)) ??
-      (!lies.perhaps || (await isCompleted(image, type, file)) || (await looksLike(file, image.hash)))
+      (!lies.perhaps ||
+        (image.path === lies.path && (await isCompleted(image, type, file))) ||
+        (await looksLike(file, image.hash)))
     if (isSame) lies.image ??= lies.perhaps
     if (isSame || lies.perhaps) continue
     lies.types = lies.types.filter(other => other !== type)
@@ -168,10 +170,10 @@ export async function withoutStrangers(folder: string, found: Lies<Known>[]): Pr
   return [...found, ...others]
 }
 
-/** It was still being copied when it was looked at: half a photograph has no print. */
+/** It was still being copied when it was looked at: half a photograph has no print, or goes on now. */
 async function isCompleted({ notes }: Known, type: string, file: string): Promise<boolean> {
   const [before, now] = [notes[type], await noteAt(file)]
-  return before?.print === '' && !!now?.print && before.size < now.size
+  return !!before && !!now?.print && ['', now.print].includes(before.print!) && before.size < now.size
 }
 
 /** Undefined where one of them does not tell when it was taken. */

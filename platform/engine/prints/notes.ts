@@ -1,6 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
+import { RAW_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { type FileLook, lookInto } from './print.ts'
 
@@ -114,6 +115,17 @@ export const isAsRead = (before: Note, now: Note): boolean =>
 /** What it shows is the same to its end. */
 export const isSamePicture = (one: Note, other: Note): boolean =>
   !!one.print && one.print === other.print && one.rest === other.rest
+
+/**
+ * Photographs in one frame, as from a photo booth, begin alike, which is all that a print tells of a JPEG. How much follows
+ * tells them apart, unless a program has added something to the end of a file.
+ */
+export const isOtherLength = (type: string, one: Note | undefined, other: Note): boolean =>
+  !RAW_EXTENSIONS.includes(type.toUpperCase()) &&
+  !!other.print &&
+  one?.print === other.print &&
+  one.rest !== undefined &&
+  one.rest !== other.rest
 
 /** By what a photograph is found among others: where it has no print, size and time stand in. */
 export const keyOf = ({ print, size, mtimeMs }: Note): string => print || sizeAndTime({ size, mtimeMs })

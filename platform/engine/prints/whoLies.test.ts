@@ -3,12 +3,16 @@ import { DELETED } from '../records/images.ts'
 import { type Notes, sizeAndTime } from './notes.ts'
 import { type Known, whoLies } from './whoLies.ts'
 
-/** "a" is a print; "9:5" a size and a time, which is all that is known of some. */
+/** "a" is a print, "a 7" tells how much follows, too; "9:5" a size and a time, which is all that is known of some. */
 const notesOf = (files: Record<string, string>): Notes =>
   Object.fromEntries(
-    Object.entries(files).map(([type, print]) => {
-      const [size, mtimeMs] = print.includes(':') ? print.split(':').map(Number) : [1, 1]
-      return [type, { size: size!, mtimeMs: mtimeMs!, print: print.includes(':') ? undefined : print }]
+    Object.entries(files).map(([type, file]) => {
+      if (!file.includes(':')) {
+        const [print, rest] = file.split(' ')
+        return [type, { size: 1, mtimeMs: 1, print, rest: rest ? Number(rest) : undefined }]
+      }
+      const [size, mtimeMs] = file.split(':').map(Number)
+      return [type, { size: size!, mtimeMs: mtimeMs! }]
     }),
   )
 const known = (path: string, files: Record<string, string>, more: Partial<Known> = {}): Known => {
@@ -83,6 +87,18 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     [known('1', { JPG: '9:5' }), known('2', { JPG: '9:5' })],
     [lies('2', { JPG: '9:5' })],
     ['2 is 2'],
+  ],
+  [
+    'photographs in one frame, which begin alike, got other numbers',
+    [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 8' }), known('3', { JPG: 'a 9' })],
+    [lies('1', { JPG: 'a 8' }), lies('2', { JPG: 'a 9' })],
+    ['1 is 2', '2 is 3'],
+  ],
+  [
+    'another one in the same frame comes after one was deleted',
+    [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 8' }, { gone: DELETED })],
+    [lies('1', { JPG: 'a 7' }), lies('3', { JPG: 'a 9' })],
+    ['1 is 1', '3 is perhaps 2'],
   ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {

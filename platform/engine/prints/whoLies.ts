@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { RAW_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED } from '../records/images.ts'
-import { keyOf, type Notes, sizeAndTime } from './notes.ts'
+import { isOtherLength, keyOf, type Notes, sizeAndTime } from './notes.ts'
 
 /** A photograph that is known, wherever its files lie by now. */
 export interface Known {
@@ -31,7 +31,10 @@ export interface Lies<Image extends Known = Known> {
   joined?: Image[]
   /** Its other half, which lies apart now: what was decided holds for both. */
   half?: Image
-  /** Nobody knows its print, but it lies where this photograph was, which is nowhere else: it may have been edited. */
+  /**
+   * Nobody knows its print, but it lies where this photograph was, which is nowhere else: it may have been edited. Or it only
+   * begins like this one.
+   */
   perhaps?: Image
   /** Extensions of photographs that came to it and that nobody knows. */
   strange: string[]
@@ -44,6 +47,8 @@ interface Place<Image extends Known> {
   keys: string[]
   /** That it may be. */
   images: Image[]
+  /** Those of them that do not only begin like it. */
+  alike?: Image[]
   /** Sizes and times, where nothing else is known of these. */
   guess?: string
   image?: Image
@@ -74,6 +79,17 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     present.sort((one, other) => (one.path < other.path ? -1 : 1))
     for (const [at, place] of its.entries()) give(place, present[at])
   }
+  // Where photographs begin alike, those come first that go on alike, too.
+  type IsIt = (image: Image, path: string) => boolean
+  const isPresent: IsIt = ({ gone }) => !gone
+  const isInPlace: IsIt = (image, path) => isPresent(image, path) && image.path === path
+  const framed = places.filter(({ alike, images }) => alike && alike.length < images.length)
+  for (const isIt of [isInPlace, isPresent, () => true])
+    for (const place of framed)
+      give(
+        place,
+        place.alike!.find(image => !taken.has(image) && isIt(image, place.path)),
+      )
   for (const place of places)
     give(
       place,
@@ -83,9 +99,9 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
   const left = places
     .filter(({ image }) => !image)
     .sort((one, other) => Number(isRawAlone(one.types)) - Number(isRawAlone(other.types)))
-  const isLike: ((image: Image, path: string) => boolean)[] = [
+  const isLike: IsIt[] = [
     (image, path) => !image.gone && basename(image.path) === basename(path),
-    image => !image.gone,
+    isPresent,
     (image, path) => image.gone !== DELETED && image.path === path,
     image => image.gone !== DELETED,
     (image, path) => image.path === path,
@@ -107,11 +123,12 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
       Object.values(image.notes)
         .map(({ print }) => print && lying.get(print)) // others can have its size and time
         .find(Boolean)
-    if (place) joined.set(place, [...(joined.get(place) ?? []), image])
+    if (place && isOne(place, image)) joined.set(place, [...(joined.get(place) ?? []), image])
   }
   return places.map(place => {
     const { path, types, image, images, strange } = place
     const found = { path, types, image, joined: joined.get(place), strange }
+    if (image && !isOne(place, image)) return { ...found, image: undefined, perhaps: image }
     if (image) return found
     if (images.length) return { ...found, half: images.find(other => !hasSameFile(place, taken.get(other))) }
     const own = byPath
@@ -126,6 +143,12 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
 const kindOf = (type: string) => RAW_EXTENSIONS.includes(type.toUpperCase())
 const isRawAlone = (types: string[]) => types.filter(isPhotograph).every(kindOf)
 const keysOf = ({ notes }: Known) => Object.values(notes).map(keyOf)
+
+/** Not only in one frame with it; a program may have added something to the end of a copy. */
+const isOne = <Image extends Known>({ alike, image }: Place<Image>, other: Image): boolean =>
+  !alike ||
+  alike.includes(other) ||
+  (image !== other && !!other.captured_at && other.captured_at === image?.captured_at)
 
 /** Then it is a copy, or another frame of one size and time: not the other half. */
 const hasSameFile = <Image extends Known>({ keys, guess }: Place<Image>, other?: Place<Image>): boolean =>
@@ -191,7 +214,15 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
   const others = types.filter(type => !isPhotograph(type))
   const owner = places.find(({ types }) => types.some(kindOf)) ?? places[0]
   owner?.types.push(...others)
-  for (const place of places) place.types.sort()
+  for (const place of places) {
+    place.types.sort()
+    const [type = '', ...more] = place.types.filter(isPhotograph)
+    const note = notes[type]
+    if (note?.print && !more.length)
+      place.alike = place.images.filter(
+        image => !Object.values(image.notes).some(known => isOtherLength(type, known, note)),
+      )
+  }
   return places
 }
 

@@ -3,7 +3,7 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { readCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { readMoments } from '../../prints/bursts.ts'
 import { isSameTime } from '../../prints/lying.ts'
-import { isSamePhotograph, keyOf, noteAt, notesOf } from '../../prints/notes.ts'
+import { isOtherLength, isSamePhotograph, keyOf, noteAt, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { onDisk } from './onDisk.ts'
@@ -25,7 +25,7 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     JSON.stringify(ids),
   )
   const lying = onDisk()
-  const others: { image: Known; file: string; print: string }[] = []
+  const others: { image: Known; file: string; print: string; isDoubtful: boolean }[] = []
   const frames: { image: Known; file: string }[] = []
   await atOnce([...images], async image => {
     const notes = notesOf(image)
@@ -35,7 +35,9 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     for (const { type, path } of filesAt(folder, image.path, known.length ? known : types)) {
       const [before] = notes[type] ? [notes[type]] : Object.values(notes)
       const now = before && (await noteAt(path, notes[type]))
-      if (now && !isSamePhotograph(before, now)) others.push({ image, file: path, print: keyOf(now) })
+      const isDoubtful = !!now && isOtherLength(type, before, now)
+      if (now && (isDoubtful || !isSamePhotograph(before, now)))
+        others.push({ image, file: path, print: keyOf(now), isDoubtful })
       else if (now && image.isFrame) frames.push({ image, file: path })
     }
   })
@@ -55,9 +57,11 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     ),
     ({ print }) => print,
   )
-  const unknown = others.filter(({ print }) => !known.has(print))
+  const unknown = others.filter(({ print, isDoubtful }) => isDoubtful || !known.has(print))
   const times = await readCaptureTimes(unknown.map(({ file }) => file))
-  const isOwn = ({ image, file, print }: (typeof others)[number]) =>
-    known.get(print)?.some(({ image: id }) => id === image.id) ?? isSameTime(image, times.get(file))
+  const isOwn = ({ image, file, print, isDoubtful }: (typeof others)[number]) =>
+    isDoubtful
+      ? isSameTime(image, times.get(file)) !== false
+      : (known.get(print)?.some(({ image: id }) => id === image.id) ?? isSameTime(image, times.get(file)))
   return [...new Set([...changed, ...others.flatMap(other => (isOwn(other) ? [] : other.image.id))])]
 }

@@ -1,5 +1,7 @@
+import { extname } from 'node:path'
 import { areAlike } from '../../../files.ts'
 import { clockShift, isSameFile } from '../../../stamp.ts'
+import { JPEG_EXTENSIONS } from '../../contract.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/lying.ts'
@@ -115,7 +117,10 @@ async function isLikely(file: string, here: Note, other: string, there: Note): P
 export async function hasArrived(file: string, copy: string): Promise<boolean> {
   if (await areAlike(file, copy)) return true
   const [here, there] = await Promise.all([noteAt(file), noteAt(copy)])
-  return !!here && !!there && isWrittenSince(here, there)
+  if (!here || !there || !isWrittenSince(here, there)) return false
+  // Photographs in one frame, as from a photo booth, begin alike.
+  const isJpeg = JPEG_EXTENSIONS.includes(extname(file).slice(1).toUpperCase())
+  return !isJpeg || (await areAlike(file, copy, here.rest, [here.size - here.rest!, there.size - there.rest!]))
 }
 
 /** Not where the original may have got something since, stars or captions: that has not arrived. */
