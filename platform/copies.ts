@@ -3,7 +3,6 @@ import { hash } from 'node:crypto'
 import path from 'node:path'
 import { open, readFile, stat } from './disk.ts'
 import { isToldInside } from './engine/contract.ts'
-import { isRaw } from './engine/pictures/read/extension.ts'
 import { lookInto } from './engine/prints/print.ts'
 import { areAlike, copyWhole, isOneName } from './files.ts'
 import { isSameFile, maybeWrittenInto } from './stamp.ts'
@@ -22,23 +21,15 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const here = await stat(origin)
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
-  if (!isToldInside(path.extname(place).slice(1))) return false
-  const isOurs = maybeWrittenInto(here, there) // else somebody has worked on it since: that stays
-  if (!isOurs && isRaw(place)) return false // it may come again to open in a preset, which theirs would not get
+  if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
   const told = await statesBeside(place)
   const hasArrived = told
     ? told.includes(await stateOf(origin))
-    : isOurs && here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+    : here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
   if (!hasArrived) return false
   // Another photograph may have got its name, and its side file. Two white ones have no print.
   const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
-  return print === other && (!!print || (!!told && isOurs))
-}
-
-/** Whoever writes into a copy gives it a new time; this program does not. */
-export async function isEditedCopy(origin: string, copy: string): Promise<boolean> {
-  const [here, there] = await Promise.all([origin, copy].map(file => stat(file).catch(() => undefined)))
-  return !!here && !!there && !isSameFile({ ...here, size: there.size }, there)
+  return print === other && (!!told || !!print)
 }
 
 /**

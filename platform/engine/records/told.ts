@@ -82,7 +82,7 @@ export function toldFirst({ own, side = {} }: Reading, written: Written): Told {
   return { ...told, ...withoutGaps({ rating: rating || undefined, label, pick }) }
 }
 const COPIED_WITHIN_MS = 60_000
-export const withoutGaps = (told: Told): Told =>
+const withoutGaps = (told: Told): Told =>
   Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
 
 // ------------------------------------------------------------------------------------------ in the database

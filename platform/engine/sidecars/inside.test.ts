@@ -116,18 +116,11 @@ test('copies that are handed over again tell what holds now, and so does the JPE
   const haveArrived = () =>
     Promise.all(Object.keys(files).map(name => isCopy(at(`again/${name}`), at(`given/${name}`))))
   expect(await haveArrived()).toEqual([true, true, true, true])
-  const theirs = ['-Rating=1', '-XMP-dc:Description=bride']
-  await exiftool(['-q', '-m', '-overwrite_original', ...theirs, at('given/A.JPG'), at('given/B.JPG')])
-  expect(await haveArrived(), 'somebody has worked on a copy').toEqual([true, true, true, true])
-  expect((await decideAndWrite({ color: 'Red' }))[0], 'whose stars stay').toMatchObject({ Rating: 1, Label: 'Red' })
-  expect((await decideAndWrite({ rating: '3' }))[0], 'until others are given here').toMatchObject({ Rating: 3 })
-  expect(String(await exiftool(['-Description', at('given/A.JPG')]))).toContain('bride')
-
   await rm(at('given/C.xmp'))
   expect(await haveArrived(), 'without its side file').toEqual([true, true, true, true])
   const originals = ['A.JPG', 'B.NEF', 'B.JPG'].map(name => at(`again/${name}`))
   await exiftool(['-q', '-m', '-P', '-overwrite_original', '-XMP-dc:Subject=bride', ...originals])
   expect(await haveArrived(), 'keywords written since, without a new time').toEqual([false, false, false, true])
-  await exiftool(['-q', '-m', '-overwrite_original', ...theirs, at('given/C.DNG')])
-  expect((await haveArrived())[3], 'it may come again with a preset').toBe(false)
+  await exiftool(['-q', '-m', '-overwrite_original', '-XMP-dc:Subject=bride', at('given/C.DNG')])
+  expect((await haveArrived())[3], 'somebody has worked on a copy: another one goes beside it').toBe(false)
 })

@@ -5,16 +5,14 @@ import { basename, dirname } from 'node:path'
 import { bytesOf, rename, rm, stat, utimes, writeFile } from '../../disk.ts'
 import { beginPart, exists, flush, onceFree, removePart } from '../../files.ts'
 import { atOnce } from '../folders/atOnce.ts'
-import { type Tags, toldIn } from '../pictures/metadata.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
-import type { Decision, Told } from '../records/told.ts'
+import type { Decision } from '../records/told.ts'
 import { SideFile } from './xmp.ts'
 
 export interface Telling {
   path: string
   /** The extension of its side file. */
   type: string
-  what: readonly Decision[]
   /** What was taken back: the side file may not name it any more. */
   without: readonly Decision[]
   /** The crop that the side file tells is not for it: the RAW file beside it was made level. */
@@ -22,16 +20,10 @@ export interface Telling {
 }
 
 const CROP = ['CropLeft', 'CropTop', 'CropRight', 'CropBottom', 'CropAngle'].map(name => `XMP-crs:${name}`)
-const TOLD: Record<Decision, string[]> = {
-  rating: ['XMP-xmp:Rating'],
-  label: ['XMP-xmp:Label'],
-  pick: ['XMP-xmpDM:Pick', 'XMP-xmpDM:Good'],
-  crop: ['XMP-crs:HasCrop', ...CROP],
-  // Programs believe what cameras wrote there.
-  turned: ['IFD0:Orientation#<XMP-tiff:Orientation#'],
-  taken: ['XMP-exif:DateTimeOriginal', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal'],
-}
+const TOLD = ['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good', 'XMP-exif:DateTimeOriginal']
 const UNNAMED: Partial<Record<Decision, string[]>> = { label: ['XMP-xmp:Label'], pick: ['XMP-xmpDM:Good'], crop: CROP }
+/** Programs believe what cameras wrote there. */
+const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
 const CHARSET = ['-charset', 'filename=UTF8']
 const WRITING = ['-q', '-m', '-overwrite_original', ...CHARSET]
 const IN_ONE_RUN = 60
@@ -42,36 +34,19 @@ export async function tellInside(photographs: Telling[]): Promise<string[]> {
   const runs: Run[] = []
   for (const some of Map.groupBy(
     photographs,
-    ({ type, what, without, isUncropped }) => `${type} ${what} ${without} ${isUncropped}`,
+    ({ type, without, isUncropped }) => `${type} ${without} ${isUncropped}`,
   ).values()) {
-    const { type, what, without, isUncropped } = some[0]!
+    const { type, without, isUncropped } = some[0]!
     const taken = without.flatMap(what => UNNAMED[what] ?? []).map(tag => `-${tag}=`)
     if (isUncropped && without.includes('crop')) taken.push('-XMP-crs:HasCrop=False')
-    const tags = what.flatMap(what => (isUncropped && what === 'crop' ? [] : TOLD[what]))
-    const from = tags.length ? ['-tagsFromFile', `%d%f.${type}`] : [] // without a tag that would bring all
-    const told = [...taken, ...from, ...tags.map(tag => `-${tag}`)]
+    const tags = [...TOLD, ...(isUncropped ? [] : ['XMP-crs:HasCrop', ...CROP]), ...OLDER]
+    const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...tags.map(tag => `-${tag}`)]
     for (const its of inRuns(some)) {
       const files = its.map(({ path }) => path)
       runs.push({ files, args: [...WRITING, ...told, ...files] })
     }
   }
   return await write(runs, photographs)
-}
-
-/** What they tell by now. Without those that cannot be read. */
-export async function readTold(photographs: { path: string }[]): Promise<Map<string, Told>> {
-  const edges = ['Left', 'Top', 'Right', 'Bottom', 'Angle'].map(edge => `Crop${edge}#`)
-  const tags = ['Rating#', 'Label', 'Pick#', 'HasCrop', ...edges, 'Orientation#', 'DateTimeOriginal']
-  const told = new Map<string, Told>()
-  await atOnce(inRuns(photographs), async some => {
-    const args = ['-json', '-q', ...CHARSET, ...tags.map(tag => `-${tag}`), ...some.map(({ path }) => path)]
-    const found: Tags[] = JSON.parse(String((await exiftool(args).catch(refused)) ?? '[]'))
-    for (const tags of found) {
-      const [date = '', time] = String(tags.DateTimeOriginal ?? '').split(' ')
-      told.set(fileOf(tags), { ...toldIn(tags), taken: time && `${date.replaceAll(':', '-')}T${time}` })
-    }
-  })
-  return told
 }
 
 /**

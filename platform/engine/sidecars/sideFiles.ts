@@ -1,5 +1,6 @@
 import { extname } from 'node:path'
-import { isEditedCopy } from '../../copies.ts'
+import { stat } from '../../disk.ts'
+import { isSameFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import { isToldInside } from '../contract.ts'
 import type { Failure } from '../files/problems.ts'
@@ -116,7 +117,10 @@ export class SideFiles {
   async #originalOfOwn(path: string): Promise<string | undefined> {
     const original = this.#tellingInside.get(path)
     if (!original) return undefined
-    if (!(await isEditedCopy(original + extname(path), path))) return original
+    const [here, there] = await Promise.all(
+      [original + extname(path), path].map(file => stat(file).catch(() => undefined)),
+    )
+    if (!here || !there || isSameFile({ ...here, size: there.size }, there)) return original
     this.#tellingInside.delete(path)
     return undefined
   }

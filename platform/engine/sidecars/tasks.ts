@@ -5,14 +5,13 @@ import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { asFailure } from '../files/problems.ts'
-import { beyond, DECISIONS, isSame, type Told } from '../records/told.ts'
+import { beyond, DECISIONS, type Decision, isSame } from '../records/told.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
-import { cropProperties, type Decisions, decisionsIn, writeDecisions } from './decisions.ts'
+import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import { type Beside, changeSideFiles, type Outcome, type Written } from './files.ts'
-import { changeInside } from './inside.ts'
-import { tellCopies } from './tellCopies.ts'
+import { changeInside, tellInside } from './inside.ts'
 import type { SideFile } from './xmp.ts'
 
 export interface DecidedPhotograph extends Decisions, Beside {
@@ -48,12 +47,9 @@ export const sideFileTasks = {
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may tell what was taken back
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
-    /** What side files told before, by the image. */
-    const former = new Map<string, Told>()
     await changeSideFiles(
       photographs,
       async (file, photograph, writtenAt) => {
-        former.set(photograph.image, decisionsIn(file))
         const isNew = writtenAt === undefined
         const copies = isForOthers ? tellingOf(photograph) : []
         const states = await statesOf(copies.map(copy => photograph.original + extname(copy)))
@@ -65,16 +61,17 @@ export const sideFileTasks = {
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
     const inside = photographs.flatMap(photograph => {
-      const { image, original } = photograph
+      const { image, told, since, reading } = photograph
       const outcome = outcomes.get(image)!
       if ('problem' in outcome || !outcome.type) return []
-      const shared = { ...photograph, type: outcome.type, former: former.get(image)! }
+      const isOwn = (what: Decision) => since[what] !== undefined || !!reading?.own[what]
+      const without = DECISIONS.filter(what => isSame(what, told) && isOwn(what))
       return tellingOf(photograph).map(path => {
-        const isUncropped = path !== photograph.path && !photograph.told.crop
-        return { ...shared, path, original: original + extname(path), isUncropped }
+        const isUncropped = path !== photograph.path && !told.crop
+        return { image, path, type: outcome.type, without, isUncropped }
       })
     })
-    const left = new Set(isForOthers ? await tellCopies(inside) : inside.map(({ path }) => path))
+    const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
     for (const { image, path } of inside)
       if (left.has(path)) outcomes.set(image, { ...(outcomes.get(image) as Written), isBesideOnly: true })
     return outcomes
