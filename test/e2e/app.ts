@@ -10,7 +10,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { signInLink } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
 import { signUpForLink } from '../../platform/cloud/testing.ts'
-import { within } from '../../platform/runtime/within.ts'
+import { TookTooLong, within } from '../../platform/runtime/within.ts'
 import { isAppRoute, routes } from '../../src/core/routes.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
@@ -186,13 +186,18 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
 
 /** Waits for a state. */
 export async function until(state: () => unknown, message = 'The awaited state did not come'): Promise<void> {
+  const late = new Error(message) // names the line that waits
   let isOver = false
   const look = async () => {
     while (!isOver && !(await state())) await sleep(20)
   }
-  await within(60_000, look(), message).finally(() => {
+  try {
+    await within(60_000, look(), message)
+  } catch (error) {
+    throw error instanceof TookTooLong ? late : error
+  } finally {
     isOver = true
-  })
+  }
 }
 
 /** For keys that only peek while they are held: `press` holds one down until the page, which may be busy, has answered it. */

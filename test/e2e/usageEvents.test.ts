@@ -60,7 +60,8 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
 
     await app.end()
     const texts = [JSON.stringify(readEvents(cloud)), ...(await logsIn(data))]
-    expect([texts.length > 1, secrets.length]).toEqual([true, 6]) // two pairs: the link signs in once
+    expect(texts.length).toBeGreaterThan(1)
+    expect(secrets.length).toBeGreaterThanOrEqual(6) // two pairs come with the link, another one after half a minute
     for (const secret of secrets) for (const text of texts) expect(text).not.toContain(secret)
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 })
