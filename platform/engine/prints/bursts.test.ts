@@ -1,8 +1,15 @@
 import { DatabaseSync } from 'node:sqlite'
 import { expect, test } from 'vitest'
-import { startEngine } from '../../../test/engine.ts'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
 import { OtherProgram } from '../../../test/otherProgram.ts'
+
+/** As earlier versions noted photographs: by size and time alone. */
+function forgetPrints({ home }: RunningEngine): void {
+  const database = new DatabaseSync(`${home}/data.db`)
+  database.exec("delete from prints; update images set stamp = stamp ->> '$.JPG[0]' || ':' || (stamp ->> '$.JPG[1]')")
+  database.close()
+}
 
 test('a burst that an earlier version knew by size and time keeps its stars under new numbers, and only its rejects go', async () => {
   const engine = await startEngine()
@@ -12,9 +19,7 @@ test('a burst that an earlier version knew by size and time keeps its stars unde
     await shoot.open()
     await shoot.cull()
     await engine.kill()
-    const database = new DatabaseSync(`${engine.home}/data.db`)
-    database.exec("delete from prints; update images set stamp = stamp ->> '$.JPG[0]' || ':' || (stamp ->> '$.JPG[1]')")
-    database.close()
+    forgetPrints(engine)
     const program = new OtherProgram(shoot)
     await program.remove((await shoot.shots()).slice(1, 3))
     await program.closeUp()
@@ -25,6 +30,27 @@ test('a burst that an earlier version knew by size and time keeps its stars unde
     await shoot.deleteRejects()
     expect([...(await shoot.faults([program.bin])).values()]).toEqual([])
     expect((await shoot.shots()).filter(({ files }) => files[0]!.photograph.isDeleted)).toEqual([])
+  } finally {
+    await engine.end()
+  }
+})
+
+test('a shoot of an earlier version is known where names and keywords were changed in one go, and keeps its stars', async () => {
+  const engine = await startEngine()
+  try {
+    const shoot = new MarkedShoot(engine, randomFrom(1))
+    await shoot.shoot({ count: 6 })
+    await shoot.open()
+    await shoot.cull()
+    await engine.kill()
+    forgetPrints(engine)
+    const program = new OtherProgram(shoot)
+    await program.name(await shoot.shots())
+    await program.write(await shoot.shots(), { keywords: 'wedding' })
+
+    await engine.start()
+    expect(await shoot.refresh()).toBe(true)
+    expect([...(await shoot.faults()).values()]).toEqual([])
   } finally {
     await engine.end()
   }

@@ -1,15 +1,18 @@
 import { isPhotograph } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
-import { filesAt } from '../records/images.ts'
-import { sizeAndTime } from './notes.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
+import { filesAt, type ImageRow } from '../records/images.ts'
+import { keyOf, type Note, sizeAndTime } from './notes.ts'
 import type { Known, Shot } from './whoLies.ts'
+
+type KnownBefore = Known & Pick<ImageRow, 'serial'>
 
 /**
  * Frames of a burst can have one size and time, which is all that earlier versions noted. Where their names are others than
  * before, the moments in which they were taken tell which is which, to a hundredth of a second: these get their prints.
  */
-export async function tellBurstsApart(folder: string, known: Known[], lying: Shot[]): Promise<void> {
+export async function tellBurstsApart(folder: string, known: KnownBefore[], lying: Shot[]): Promise<void> {
   const noted = known.flatMap(image =>
     Object.entries(image.notes).flatMap(([type, note]) => (note.print === undefined ? { image, type, note } : [])),
   )
@@ -32,6 +35,47 @@ export async function tellBurstsApart(folder: string, known: Known[], lying: Sho
       const [own, ...others] = frames.filter(({ image }) => image.captured_at === moments.get(file))
       if (own && !others.length) own.note.print = note.print
     }
+  await findRenewed(known, noted, files)
+}
+
+interface Noted {
+  image: KnownBefore
+  type: string
+  note: Note
+}
+interface File {
+  path: string
+  type: string
+  file: string
+  note: Note
+}
+/**
+ * Other programs give new names and write keywords in one go: then neither name nor size is left. One camera takes one
+ * photograph at a moment.
+ */
+async function findRenewed(known: KnownBefore[], noted: Noted[], files: File[]): Promise<void> {
+  const lying = new Set(files.map(({ note }) => sizeAndTime(note)))
+  const missing = noted.filter(({ image, note }) => !image.gone && !lying.has(sizeAndTime(note)))
+  if (!missing.length) return
+  const keys = new Set(known.flatMap(({ notes, prints }) => [...prints, ...Object.values(notes).map(keyOf)]))
+  const strange = files.filter(({ note }) => !keys.has(note.print!) && !keys.has(sizeAndTime(note)))
+  // Most were written into where they are: that takes a moment to see.
+  const times = await readCaptureTimes(strange.map(({ file }) => file))
+  const second = (time: number | null | undefined) => time && Math.floor(time / 1000)
+  const before = new Map(missing.map(({ image, type }) => [`${image.path}.${type}`, second(image.captured_at)]))
+  const moved = strange.filter(({ path, type, file }) => before.get(`${path}.${type}`) !== second(times.get(file)))
+  const found = await readMetadata(moved.map(({ file }) => readable(file)))
+  const originOf = (type: string, moment?: number | null, serial?: string | null) =>
+    moment ? `${type.toUpperCase()} ${moment} ${serial ?? ''}` : ''
+  const images = Map.groupBy(missing, ({ image, type }) => originOf(type, image.captured_at, image.serial))
+  const places = Map.groupBy(moved, ({ type, file }) => {
+    const { capturedAt, shot } = found.get(readable(file)) ?? {}
+    return originOf(type, capturedAt, shot?.serial)
+  })
+  for (const [origin, [file, ...others]] of places) {
+    const [own, ...more] = (origin && images.get(origin)) || []
+    if (own && !others.length && !more.length) own.note.print = file!.note.print
+  }
 }
 
 /** When photographs were taken, as exactly as their cameras tell. */

@@ -20,7 +20,7 @@ export interface Found extends Listed {
   stamp?: string
 }
 type Where = Record<'database' | 'project' | 'folder', string>
-export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken'> & { hash: string | null }
+export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken' | 'serial'> & { hash: string | null }
 
 /** For a thread of its own. */
 export async function photographsLyingIn({
@@ -54,7 +54,7 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
   )
   const rows = snapshot<Omit<Known, 'notes' | 'prints'>>(
     database,
-    `select id, path, types, gone, stamp, taken, captured_at, findings ->> '$.hash' as hash
+    `select id, path, types, gone, stamp, taken, captured_at, serial, findings ->> '$.hash' as hash
       from images where project = ? order by gone desc, rowid`,
     project,
   )

@@ -1,6 +1,7 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
 import { listShots } from '../folders/photographs.ts'
+import { tellBurstsApart } from '../prints/bursts.ts'
 import { type Known, knownIn, notesIn, withoutStrangers } from '../prints/lying.ts'
 import { keyOf, sizeAndTime } from '../prints/notes.ts'
 import { type Shot, whoLies } from '../prints/whoLies.ts'
@@ -77,6 +78,7 @@ async function ownShare(
   sample: Shot[],
   isEnough = (_: number) => false,
 ): Promise<number> {
+  await tellBurstsApart(folder, known, sample)
   const found = whoLies(known, sample)
   const own = found.filter(({ image }) => image).length
   const edited = evenly(

@@ -121,6 +121,7 @@ function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { file
     stamp: null,
     taken: null,
     captured_at: null,
+    serial: null,
     hash: null,
   }
 }
