@@ -72,7 +72,8 @@ export function measureCells(grey: Grey, area: Area, cellSize: number): Cell[] {
   const soft = Array.from({ length: 4 }, () => new Float64Array(columns * rows))
   const counts = new Float64Array(columns * rows)
   const sums = new Int32Array(width)
-  const emptyRow = () => ({ plain: new Int32Array(width), blurred: new Int32Array(width) })
+  // Products of blurred values take more than 32 bits: floating point from the start saves converting them.
+  const emptyRow = () => ({ plain: new Float64Array(width), blurred: new Float64Array(width) })
   let above = emptyRow()
   let row = emptyRow()
   let isAboveSet = false
@@ -116,8 +117,8 @@ export function measureCells(grey: Grey, area: Area, cellSize: number): Cell[] {
 function addGradients(
   sums: Float64Array[],
   cell: number,
-  row: Int32Array,
-  above: Int32Array,
+  row: Float64Array,
+  above: Float64Array,
   from: number,
   to: number,
 ) {
@@ -144,7 +145,7 @@ function addGradients(
 }
 
 /** Two passes of 1-2-1 in both directions are one of 1-4-6-4-1; the results are 256 times the grey values. */
-function blurRow(data: Uint8Array, start: number, stride: number, sums: Int32Array, blurred: Int32Array) {
+function blurRow(data: Uint8Array, start: number, stride: number, sums: Int32Array, blurred: Float64Array) {
   const width = sums.length
   for (let x = 0, i = start; x < width; x++, i++) {
     sums[x] = data[i - 2 * stride]! + data[i + 2 * stride]! + 4 * (data[i - stride]! + data[i + stride]!) + 6 * data[i]!

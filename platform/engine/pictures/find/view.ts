@@ -25,6 +25,7 @@ export class View {
     const [a, b, c, d, e, f] = this.toStored(place)
     const steps = Math.min(4, Math.max(1, Math.ceil(Math.hypot(a, d) / 2)))
     const share = 1 / (steps * steps)
+    const offsets = Array.from({ length: steps }, (_, step) => (step + 0.5) / steps)
     const plane = size * size
     const values = new Float32Array(plane * channels)
     // Single values, no lists of them: a photograph with a few people has a million of these pixels.
@@ -35,12 +36,12 @@ export class View {
         let blue = 0
         for (let below = 0; below < steps; below++)
           for (let beside = 0; beside < steps; beside++) {
-            const u = column + (beside + 0.5) / steps - 0.5
-            const v = row + (below + 0.5) / steps - 0.5
+            const u = column + offsets[beside]! - 0.5
+            const v = row + offsets[below]! - 0.5
             const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
             const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
-            const left = Math.floor(x)
-            const top = Math.floor(y)
+            const left = x | 0 // quicker than `Math.floor`
+            const top = y | 0
             const right = x - left
             const down = y - top
             const i = (top * width + left) * 3
