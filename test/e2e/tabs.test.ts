@@ -67,10 +67,11 @@ test('shoots stand in tabs: each comes back as it was left, in the order of the 
     await expect.poll(() => tabs(again)).toEqual(['Concert!', 'Portraits'])
     await rename(at('Portraits'), at('away'))
     await again.page.getByRole('tab', { name: 'Portraits' }).click()
-    await again.page.getByRole('button', { name: 'Check Again' }).waitFor()
+    const checkAgain = again.page.getByRole('button', { name: 'Check Again' })
+    await checkAgain.waitFor()
     await again.page.keyboard.press('5') // nobody sees what it would rate
     await rename(at('away'), at('Portraits'))
-    await again.page.getByRole('button', { name: 'Check Again' }).click()
+    await checkAgain.evaluateAll(([button]) => (button as HTMLElement)?.click()) // the program may have seen it by itself
     const rating = again.page.getByTestId('active-image-rating').getByRole('img')
     expect(await rating.getAttribute('aria-label')).toBe('0 out of 5 stars')
   } finally {

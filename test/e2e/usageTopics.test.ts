@@ -69,7 +69,7 @@ const ofAll = [
 async function expectTold(app: App, topics: Readonly<Record<string, string>>, secrets: readonly string[] = []) {
   const arrived = () => Map.groupBy(readEvents(join(app.data, 'cloud')), ({ topic }) => topic.replace(/^tessary_/, ''))
   const missing = () => Object.keys(topics).filter(topic => !arrived().has(topic))
-  await expect.poll(missing).toEqual([])
+  await expect.poll(missing, { timeout: 120_000 }).toEqual([]) // a connection that broke is made again after 20 s
   const faults: object[] = []
   for (const [topic, fields] of Object.entries(topics)) {
     const names = new Set(fields.split(' ').filter(Boolean))
