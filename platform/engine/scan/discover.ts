@@ -39,7 +39,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
   if (gone.length) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(gone, signal, slice =>
     database.note(() => {
-      for (const { id } of slice) database.run('update images set gone = 1 where id = ?', id)
+      for (const { id } of slice) database.run('update images set gone = 1 where id = ? and gone = 0', id)
     }),
   )
   const counters = stages.map(stage => [`${stage}_processed`, 0])

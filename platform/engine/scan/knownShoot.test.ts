@@ -1,4 +1,4 @@
-import { cp, mkdir, readdir, rename, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -197,6 +197,10 @@ test('RAW files that are sorted apart again, or come back from the trash, tell w
   expect(await sort('A.NEF', 'RAW/A.NEF')).toEqual([5, 5])
   await sort('RAW/A.NEF', 'A.NEF')
   await rate('pairs', 1)
+  const next = rawFile(await photograph(), { ...tags, capturedAt: tags.capturedAt + 9000 })
+  await writeFile(at('pairs/RAW/A.NEF'), next)
+  expect((await look()).map(Number), 'the next one of that name has none').toEqual([1, 0])
+  await rm(at('pairs/RAW/A.NEF'))
 
   await cp(at('pairs'), at('trash'), { recursive: true, preserveTimestamps: true })
   const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
