@@ -100,6 +100,12 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     [lies('1', { JPG: 'a 7' }), lies('3', { JPG: 'a 9' })],
     ['1 is 1', '3 is perhaps 2'],
   ],
+  [
+    'the original of a copy has gone, beside others in the same frame',
+    [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 7' }), known('3', { JPG: 'a 8' })],
+    [lies('2', { JPG: 'a 7' }), lies('3', { JPG: 'a 8' })],
+    ['2 is 2 with 1', '3 is 3'],
+  ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = whoLies(images, shots)

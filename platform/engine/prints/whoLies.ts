@@ -120,9 +120,10 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     const place =
       !image.gone &&
       !taken.has(image) &&
-      Object.values(image.notes)
-        .map(({ print }) => print && lying.get(print)) // others can have its size and time
-        .find(Boolean)
+      (framed.find(({ alike }) => alike!.includes(image)) ??
+        Object.values(image.notes)
+          .map(({ print }) => print && lying.get(print)) // others can have its size and time
+          .find(Boolean))
     if (place && isOne(place, image)) joined.set(place, [...(joined.get(place) ?? []), image])
   }
   return places.map(place => {
