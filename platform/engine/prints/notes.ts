@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
-import { RAW_EXTENSIONS } from '../contract.ts'
+import { JPEG_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { type FileLook, lookInto } from './print.ts'
 
@@ -121,7 +121,7 @@ export const isSamePicture = (one: Note, other: Note): boolean =>
  * tells them apart, unless a program has added something to the end of a file.
  */
 export const isOtherLength = (type: string, one: Note | undefined, other: Note): boolean =>
-  !RAW_EXTENSIONS.includes(type.toUpperCase()) &&
+  JPEG_EXTENSIONS.includes(type.toUpperCase()) &&
   !!other.print &&
   one?.print === other.print &&
   one.rest !== undefined &&

@@ -106,6 +106,12 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     [lies('2', { JPG: 'a 7' }), lies('3', { JPG: 'a 8' })],
     ['2 is 2 with 1', '3 is 3'],
   ],
+  [
+    'something was added behind the picture of a HEIC file, whose print tells its length',
+    [known('1', { HEIC: 'a 7' })],
+    [lies('1', { HEIC: 'a 8' })],
+    ['1 is 1'],
+  ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = whoLies(images, shots)
