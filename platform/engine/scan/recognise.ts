@@ -25,6 +25,7 @@ export async function whatLiesIn(where: Where): Promise<Lying> {
   if (!staying.length) return 'its own' // new, or all of its photographs were moved away or deleted
   const { sample, count, unreadable } = await sampleOf(where.folder, known)
   if (!sample.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
+  await tellBurstsApart(where.folder, known, evenly(sample, SAMPLE_TO_READ))
   const expected = staying.filter(({ gone }) => !gone).length || staying.length
   const isOwn = (share: number) => share * count * LEFT_BEHIND > Math.min(expected, count)
   return isOwn(await ownShare(where.folder, known, sample, isOwn)) ? 'its own' : 'others'
@@ -78,7 +79,6 @@ async function ownShare(
   sample: Shot[],
   isEnough = (_: number) => false,
 ): Promise<number> {
-  await tellBurstsApart(folder, known, sample)
   const found = whoLies(known, sample)
   const own = found.filter(({ image }) => image).length
   const edited = evenly(
