@@ -63,7 +63,11 @@ async function findRenewed(known: KnownBefore[], noted: Noted[], files: File[]):
   const times = await readCaptureTimes(strange.map(({ file }) => file))
   const second = (time: number | null | undefined) => time && Math.floor(time / 1000)
   const before = new Map(missing.map(({ image, type }) => [`${image.path}.${type}`, second(image.captured_at)]))
-  const moved = strange.filter(({ path, type, file }) => before.get(`${path}.${type}`) !== second(times.get(file)))
+  const moments = new Set([undefined, ...before.values()]) // those of a second card are others
+  const moved = strange.filter(({ path, type, file }) => {
+    const moment = second(times.get(file))
+    return moments.has(moment) && moment !== before.get(`${path}.${type}`)
+  })
   const found = await readMetadata(moved.map(({ file }) => readable(file)))
   const originOf = (type: string, moment?: number | null, serial?: string | null) =>
     moment ? `${type.toUpperCase()} ${moment} ${serial ?? ''}` : ''
