@@ -221,7 +221,9 @@ test('photographs without capture times are told apart by what they show', async
   await scan('scans', ['hills', 'bowl'])
   const [edited, replaced] = [await rate('edited scans', 3), await rate('scans', 3)]
   await scan('edited scans', ['hills', 'bowl'], 1.2)
-  await scan('scans', ['stream', 'people-3'])
+  await scan('others', ['stream', 'people-3'])
+  await rm(at('scans'), { recursive: true })
+  await rename(at('others'), at('scans')) // in one go: the engine may look at any moment
   expect((await engine.openProject(at('edited scans'))).id).toBe(edited)
   expect((await engine.openProject(at('scans'))).id).not.toBe(replaced)
 })
