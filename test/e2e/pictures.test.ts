@@ -159,7 +159,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
     const frames: string[] = []
     tools.on('Page.screencastFrame', ({ data, sessionId }) => {
       frames.push(data)
-      void tools.send('Page.screencastFrameAck', { sessionId })
+      tools.send('Page.screencastFrameAck', { sessionId }).catch(() => {}) // the last one can come as the window closes
     })
     await tools.send('Page.startScreencast', { format: 'jpeg', maxWidth: 400 })
     await until(() => frames.length, 'The recording does not begin')

@@ -23,8 +23,8 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
       secrets.push(token, app.engine.split('/').at(-1)!)
       app.page.on('response', async response => {
         if (!response.url().endsWith('/web/token')) return
-        const { access_token, refresh_token } = await response.json()
-        secrets.push(access_token, refresh_token)
+        const tokens = await response.json().catch(() => undefined) // one can come as the window closes
+        if (tokens) secrets.push(tokens.access_token, tokens.refresh_token)
       })
       await once(await launch(data, { args: [signInLink('orvelletessary', token)] }), 'exit')
       await app.page.getByTestId('active-image-name').waitFor()
