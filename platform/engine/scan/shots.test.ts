@@ -1,8 +1,32 @@
-import { mkdtemp, open, rm } from 'node:fs/promises'
+import { mkdtemp, open, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { lookAt, readShots } from './shots.ts'
+
+let happens = async () => {}
+vi.mock('../pictures/metadata.ts', async original => {
+  const { readMetadata } = await original<typeof import('../pictures/metadata.ts')>()
+  return { readMetadata: (files: string[]) => happens().then(() => readMetadata(files)) }
+})
+
+test('stars that another program writes while a photograph is read count as written then', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'shots-'))
+  const path = join(folder, '1.xmp')
+  const write = async (rating: number, time: number) => {
+    const description = `<rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="${rating}"/>`
+    await writeFile(path, `<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">${description}</rdf:RDF>`)
+    await utimes(path, time, time)
+  }
+  await write(1, 1000)
+  happens = async () => {
+    happens = async () => {}
+    await write(2, 2000)
+  }
+  const [told] = await readShots([{ id: '1', files: [{ type: 'xmp', path }], notes: null }])
+  expect([told?.reading.side?.rating, told?.written.side]).toEqual([2, 2_000_000])
+  await rm(folder, { recursive: true })
+})
 
 test('new facts of known photographs are not fetched from a cloud', async () => {
   const { platform } = process

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
 import { type Facts, stampFrom } from '../../stamp.ts'
@@ -38,8 +39,11 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   isKnown: boolean
 }
 
-/** What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. */
-export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
+/**
+ * What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. What other
+ * programs write into meanwhile, or exchange, is read again: what it tells would else count as written before.
+ */
+export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const files = shot.files.map(({ type, path }) => ({ type, path: readable(path) }))
@@ -52,12 +56,28 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
       !notes || (Object.keys(now.notes).length && (isOld || !areRead(notes, reading, now))),
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
+  const again = new Set<string>()
   const told = await Promise.all(
-    unread.map(async shot =>
-      (await hasLeft(shot, found)) ? [] : understand(shot, found, await largerRaw(shot, found)),
-    ),
+    unread.map(async shot => {
+      if (await hasLeft(shot, found)) return []
+      if (tries === 1 || !(await isOtherNow(shot))) return understand(shot, found, await largerRaw(shot, found))
+      again.add(shot.id)
+      return []
+    }),
   )
-  return told.flat()
+  if (!again.size) return told.flat()
+  const others = given.filter(({ id }) => again.has(id))
+  return [...told.flat(), ...(await readShots(others, tries - 1))]
+}
+/** Files that are still being copied change all the time. */
+const MOST_TRIES = 3
+
+async function isOtherNow({ files, now }: KnownShot & { now: Look }): Promise<boolean> {
+  const { notes, beside } = await lookAt(files, now.notes, true)
+  return (
+    (!!beside && beside !== now.beside) ||
+    Object.entries(notes).some(([type, note]) => !isDeepStrictEqual(note, now.notes[type]))
+  )
 }
 
 /** For what only a later version reads of them nobody wants to fetch thousands of photographs. */
