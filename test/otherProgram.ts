@@ -120,8 +120,10 @@ export class OtherProgram {
   }
   async remove(shots: Shot[]): Promise<void> {
     const folder = join(this.bin, String(++this.#count))
-    await mkdir(folder, { recursive: true })
-    for (const name of shots.flatMap(({ names }) => names)) await rename(this.#at(name), join(folder, basename(name)))
+    for (const name of shots.flatMap(({ names }) => names)) {
+      await mkdir(dirname(join(folder, name)), { recursive: true })
+      await rename(this.#at(name), join(folder, name))
+    }
   }
   /** One photograph, from either trash. */
   async bringBack(): Promise<void> {
