@@ -25,6 +25,8 @@ export interface Photograph {
   decided: Record<keyof Decisions, string[]>
   /** Why not only the last one may hold. */
   either?: string
+  /** Its copies and halves have decisions of their own, which go with them. */
+  isSeveral?: true
   /** Another program has written stars into it. */
   isRated?: true
   /** The photographer has deleted it here. */
@@ -224,12 +226,20 @@ export class MarkedShoot {
     if (body.meta?.errors) return
     // Until the engine has read them, whatever gives the file a new time makes them later ones.
     if (photograph.isRated && rating !== undefined) photograph.either ??= 'stars written into it, and given here'
-    await this.note(photograph, decisions)
+    await this.note(photograph, decisions, image.attributes.file_types)
   }
-  /** One that lies at several places is several: each has its own decisions from now on. */
-  async note(photograph: Photograph, decisions: Partial<Decisions>): Promise<void> {
+  /**
+   * One that lies at several places is several: each has its own decisions from now on. `types`: of the half that is seen, whose
+   * file may just have gone.
+   */
+  async note(photograph: Photograph, decisions: Partial<Decisions>, types: readonly string[] = photograph.types) {
     const lying = (await this.shots()).filter(({ files }) => files.some(file => file.photograph === photograph))
-    if (lying.length > 1) photograph.either ??= 'decided while it lay at several places'
+    const own = lying.flatMap(({ files }) => files).filter(file => file.photograph === photograph)
+    const isThere = own.some(({ type }) => types.includes(type))
+    if (lying.length > 1 || (lying.length && !isThere)) {
+      photograph.either ??= 'decided while it lay at several places'
+      photograph.isSeveral = true
+    }
     for (const kind of KINDS) if (decisions[kind] !== undefined) photograph.decided[kind].push(decisions[kind])
   }
 
@@ -285,9 +295,10 @@ export class MarkedShoot {
         if (!isRight) tell(photograph, known.includes(shown) ? 'lost' : 'foreign', detail)
       }
     }
-    // Of several copies one has to have it, unless that was deleted here.
+    // Of several copies one has to have it, unless that was deleted.
+    const taken = new Set(others.map(({ photograph }) => photograph))
     for (const [photograph, files] of Map.groupBy(here, file => file.photograph)) {
-      if (photograph.isDeleted) continue
+      if (photograph.isDeleted || (photograph.isSeveral && taken.has(photograph))) continue
       const its = files.flatMap(({ name }) => images.get(join(this.folder, name)) ?? [])
       for (const kind of KINDS)
         if (photograph.decided[kind].at(-1) && its.length && !its.some(image => decisionsOf(image)[kind]))
