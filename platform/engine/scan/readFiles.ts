@@ -99,20 +99,24 @@ export async function readImages(
 }
 
 /**
- * Since the folder was listed, another program has given its name to another photograph: the next look at the folder says
- * which is which.
+ * Since the folder was listed, another program has given its name to another photograph, or to one half of that: the next look
+ * at the folder says which is which.
  */
 function isAnothers(database: Database, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
-  if (isKnown || !before.stamp) return false
-  const prints = JSON.stringify(Object.values(notes).map(keyOf))
-  const known = database.all<{ id: string }>(
-    `select image as id from json_each(?) as wanted cross join prints on print = wanted.value
+  if (!before.stamp) return false
+  const owners = database.all<{ print: string; id: string }>(
+    `select print, image as id from json_each(?) as wanted cross join prints on print = wanted.value
       cross join images on images.id = image where project = ?`,
-    prints,
+    JSON.stringify(Object.values(notes).map(keyOf)),
     before.project,
   )
-  if (known.length) return !known.some(image => image.id === id)
-  return isSameTime(before, capturedAt) === false
+  const noted = notesOf(before)
+  const isExchanged = Object.entries(notes).some(([type, note]) => {
+    const its = owners.filter(({ print }) => print === keyOf(note))
+    return !!noted[type]?.print && its.length > 0 && !its.some(owner => owner.id === id)
+  })
+  if (isExchanged || isKnown) return isExchanged
+  return owners.length ? !owners.some(owner => owner.id === id) : isSameTime(before, capturedAt) === false
 }
 
 /** Whether there is anything that pages don't know. */
