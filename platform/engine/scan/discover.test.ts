@@ -2,9 +2,13 @@ import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { photograph } from '../../../test/engine.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { photographsLyingIn } from '../prints/lying.ts'
 import { Database } from '../records/database.ts'
 import { discoverMore } from './discover.ts'
+import { readImages } from './readFiles.ts'
+import { readShots } from './shots.ts'
 import type { Scan } from './stage.ts'
 
 test.each<[string, (home: string) => Promise<void>]>([
@@ -36,6 +40,42 @@ test.each<[string, (home: string) => Promise<void>]>([
     signal: new AbortController().signal,
   } as unknown as Scan)
   expect(database.all('select id from images where gone = 0')).toEqual([{ id: 'A' }, { id: 'B' }])
+  database.close()
+  await rm(home, { recursive: true })
+})
+
+test('halves that come together before anybody has read them apart have what was decided last', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'discover-'))
+  const path = join(home, 'shoot')
+  await mkdir(join(path, 'RAW'), { recursive: true })
+  for (const type of ['JPG', 'DNG'])
+    await writeFile(join(path, `A.${type}`), await photograph({ width: 300, height: 200 }))
+  const database = new Database(join(home, 'data.db'))
+  database.run("insert into projects (id, attributes) values ('shoot', '{}')")
+  const tasks = { photographsLyingIn, readCaptureTimes, readShots }
+  const scan = {
+    engine: {
+      database,
+      workshop: { beside: (task: keyof typeof tasks, given: never) => tasks[task](given) },
+      events: { send() {} },
+    },
+    project: { id: 'shoot', attributes: { path } },
+    signal: new AbortController().signal,
+  } as unknown as Scan
+  const look = async () => {
+    await discoverMore(scan)
+    return database.all<{ id: string; rating: number }>('select id, rating from images where gone = 0 order by path')
+  }
+  const decide = (id: string, rating: number, at: number) =>
+    database.run('update images set rating = ?, since = ? where id = ?', rating, JSON.stringify({ rating: at }), id)
+  const [whole] = await look()
+  await readImages(scan, [whole!.id])
+  decide(whole!.id, 1, 1)
+  await rename(join(path, 'A.DNG'), join(path, 'RAW/A.DNG'))
+  const [, half] = await look()
+  decide(half!.id, 2, 2)
+  await rename(join(path, 'RAW/A.DNG'), join(path, 'A.DNG'))
+  expect(await look()).toEqual([{ id: whole!.id, rating: 2 }])
   database.close()
   await rm(home, { recursive: true })
 })

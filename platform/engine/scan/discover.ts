@@ -131,13 +131,13 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
     if (image.gone || !isSame || image.place !== place) changesGroups = true
     else if (!stamp) continue
     changes.push(() => {
+      takeOver(database, id, others, !half) // while it is known which files it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
         'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',
         ...values,
       )
       if (stamp) notePrints(database, id, notesOf({ types, stamp }))
-      takeOver(database, id, others, !half)
     })
   }
   const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
