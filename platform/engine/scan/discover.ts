@@ -2,7 +2,7 @@ import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import { listShots, type Shot } from '../folders/photographs.ts'
 import type { Found } from '../prints/lying.ts'
 import { keyOf, notesOf } from '../prints/notes.ts'
-import { notePrints, sharePrints } from '../prints/record.ts'
+import { becomeOne, notePrints, sharePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
@@ -177,7 +177,7 @@ function takeOver(database: Database, id: string, from: string[], areOne: boolea
     if (!areOne || !isHalf(other)) continue
     // Parted again, its files would be known by it, with what was decided before.
     database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
-    database.run('delete from prints where image = ?', other.id)
+    becomeOne(database, other.id, id)
   }
 }
 

@@ -4,6 +4,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import type { AssetResource } from '../contract.ts'
 
 let engine: RunningEngine
 const at = (name: string) => `${engine.photographs}/${name}`
@@ -37,9 +38,12 @@ async function rate(folder: string, stars: number): Promise<string> {
   const { id } = await engine.openProject(at(folder))
   await engine.scanned(id)
   const [image] = await engine.images(id)
-  const data = [{ type: 'metadata' as const, id: image!.id, attributes: { rating: String(stars) } }]
-  await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
+  await decide(id, image!, stars)
   return id
+}
+async function decide(project: string, { id }: AssetResource, stars: number): Promise<void> {
+  const data = [{ type: 'metadata' as const, id, attributes: { rating: String(stars) } }]
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
 }
 const stars = async (project: string) => (await engine.images(project)).map(({ attributes }) => attributes.rating)
 const project = async (id: string) =>
@@ -192,8 +196,9 @@ test('RAW files that are sorted apart again, or come back from the trash, tell w
     return await look()
   }
   expect(await sort('A.NEF', 'RAW/A.NEF')).toEqual([3, 3])
+  const [, half] = await engine.images(id)
   expect(await sort('RAW/A.NEF', 'A.NEF')).toEqual([3])
-  await rate('pairs', 5)
+  await decide(id, half!, 5) // on a page that still shows both
   expect(await sort('A.NEF', 'RAW/A.NEF')).toEqual([5, 5])
   await sort('RAW/A.NEF', 'A.NEF')
   await rate('pairs', 1)
