@@ -107,6 +107,7 @@ export class MarkedShoot {
   project = ''
   readonly photographs: Photograph[] = []
   #marks = new Map<string, Omit<File, 'name'>>()
+  #lengths = new Set<number>()
 
   constructor(engine: RunningEngine, random: Random, folder = engine.photographs) {
     this.engine = engine
@@ -147,6 +148,9 @@ export class MarkedShoot {
     const picture = await sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
       .jpeg({ optimiseCoding: !isFramed })
       .toBuffer()
+    // Of those in one frame, only how much follows tells which is which.
+    const isTaken = this.#lengths.size === this.#lengths.add(picture.length).size
+    if (isFramed && isTaken) return await this.#take(number, { isBurst, areOfOneSize, isFramed, types })
     const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
     const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
     const jpeg = jpegFile(Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)]), tags)

@@ -31,14 +31,15 @@ export interface Outcome {
   log: string[]
 }
 
-export const storm = (start: Start, seed: number, steps = 10, hasPhotographer = seed % 4 === 0) =>
+export const storm = (start: Start, seed: number, steps = 10, hasPhotographer = seed % 4 === 0, isFramed = false) =>
   withEngine(start, async (engine): Promise<Outcome> => {
     const random = randomFrom(seed)
     const shoot = new MarkedShoot(engine, random)
     const made = {
       count: 8 + random.below(17),
-      types: random.one([['JPG'], ['DNG'], ['JPG', 'DNG'], ['JPG', 'DNG']] as const),
+      types: random.one([['JPG'], [isFramed ? 'JPG' : 'DNG'], ['JPG', 'DNG'], ['JPG', 'DNG']] as const),
       isBurst: seed % 2 === 1,
+      isFramed,
       sideFiles: random.below(3) === 0,
     }
     await shoot.shoot(made)
@@ -261,6 +262,8 @@ if (import.meta.main) {
       count: { type: 'string', default: '1' },
       steps: { type: 'string', default: '10' },
       'with-photographer': { type: 'boolean' },
+      /** Photographs that begin alike. */
+      framed: { type: 'boolean' },
       rows: { type: 'boolean' },
       /** Only those whose names contain it. */
       row: { type: 'string', default: '' },
@@ -286,7 +289,9 @@ if (import.meta.main) {
   const add = (what: string) => total.set(what, (total.get(what) ?? 0) + 1)
   const [seed, count, steps] = [values.seed, values.count, values.steps].map(Number) as [number, number, number]
   const tellStorm = async (seed: number) => {
-    const outcome = await storm(start, seed, steps, values['with-photographer']).catch(error => error as Error)
+    const outcome = await storm(start, seed, steps, values['with-photographer'], values.framed).catch(
+      error => error as Error,
+    )
     if (outcome instanceof Error) {
       add('storms broken off')
       return console.log(`storm ${seed}: ${outcome.stack}`)
