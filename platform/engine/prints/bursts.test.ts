@@ -56,11 +56,14 @@ test('a shoot of an earlier version is known where names and keywords were chang
   }
 })
 
-test('photographs from a photo booth, which begin alike, keep their stars under new numbers, and only the rejects go', async () => {
+test.each([
+  ['photographs from a photo booth, which begin alike,', false],
+  ['frames of a burst under one banner', true],
+])('%s keep their stars under new numbers, and only the rejects go', async (_, isBurst) => {
   const engine = await startEngine()
   try {
     const shoot = new MarkedShoot(engine, randomFrom(1))
-    await shoot.shoot({ count: 12, isFramed: true })
+    await shoot.shoot({ count: 12, isFramed: true, isBurst })
     await shoot.open()
     await shoot.cull()
     const program = new OtherProgram(shoot)
@@ -70,6 +73,31 @@ test('photographs from a photo booth, which begin alike, keep their stars under 
     await shoot.refresh()
     await shoot.deleteRejects()
     expect([...(await shoot.faults([program.bin])).values()]).toEqual([])
+  } finally {
+    await engine.end()
+  }
+})
+
+test('photographs in one frame whose names another program swaps before they are looked at show their own pictures', async () => {
+  const engine = await startEngine()
+  try {
+    const shoot = new MarkedShoot(engine, randomFrom(1))
+    await shoot.shoot({ count: 4, isFramed: true })
+    const slow = (slowness: number) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness }) })
+    await slow(1000)
+    shoot.project = (await engine.openProject()).id
+    await engine.until(() => engine.heard('project_metadata_read')[0])
+    const [last] = (await engine.images(shoot.project)).slice(-1)
+    const [one, other] = (await shoot.shots()).slice(-2)
+    await new OtherProgram(shoot).move([
+      [one!.names, other!.path],
+      [other!.names, one!.path],
+    ])
+    await slow(0)
+    const isFound = async () =>
+      (await engine.images(shoot.project)).find(({ id }) => id === last!.id)?.attributes.path !== last!.attributes.path
+    await expect.poll(isFound, { timeout: 30_000 }).toBe(true)
+    await expect.poll(async () => [...(await shoot.faults()).values()], { timeout: 10_000 }).toEqual([])
   } finally {
     await engine.end()
   }

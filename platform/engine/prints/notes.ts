@@ -104,6 +104,10 @@ export async function expectPhotograph(file: string, stamp: string | undefined):
     throw Object.assign(new Error(`Another file lies at ${file}`), { code: 'ECHANGED' })
 }
 
+/** For whoever noted it a moment ago: nobody has added anything to its end since. */
+export const isStill = (type: string, before: Note, now: Note): boolean =>
+  isSamePhotograph(before, now) && !isOtherLength(type, before, now)
+
 /** Nothing was written into it since: only the clock may have changed. */
 export const isUnwritten = (before: Note, now: Note): boolean =>
   isSamePhotograph(before, now) && isSameFile(before, now)
@@ -126,6 +130,9 @@ export const isOtherLength = (type: string, one: Note | undefined, other: Note):
   one?.print === other.print &&
   one.rest !== undefined &&
   one.rest !== other.rest
+
+/** Of a photograph with a print: those in one frame share only this. */
+export const pictureOf = ({ print, rest }: Note): string => `${print} ${rest}`
 
 /** By what a photograph is found among others: where it has no print, size and time stand in. */
 export const keyOf = ({ print, size, mtimeMs }: Note): string => print || sizeAndTime({ size, mtimeMs })

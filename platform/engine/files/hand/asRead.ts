@@ -3,7 +3,7 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { readCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { readMoments } from '../../prints/bursts.ts'
 import { isSameTime } from '../../prints/lying.ts'
-import { isOtherLength, isSamePhotograph, keyOf, noteAt, notesOf } from '../../prints/notes.ts'
+import { isOtherLength, isSamePhotograph, keyOf, type Note, noteAt, notesOf, pictureOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { onDisk } from './onDisk.ts'
@@ -25,7 +25,7 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     JSON.stringify(ids),
   )
   const lying = onDisk()
-  const others: { image: Known; file: string; print: string; isDoubtful: boolean }[] = []
+  const others: { image: Known; file: string; now: Note; isDoubtful: boolean }[] = []
   const frames: { image: Known; file: string }[] = []
   await atOnce([...images], async image => {
     const notes = notesOf(image)
@@ -36,8 +36,7 @@ export async function findChanged({ database, project, folder }: Where, ids: str
       const [before] = notes[type] ? [notes[type]] : Object.values(notes)
       const now = before && (await noteAt(path, notes[type]))
       const isDoubtful = !!now && isOtherLength(type, before, now)
-      if (now && (isDoubtful || !isSamePhotograph(before, now)))
-        others.push({ image, file: path, print: keyOf(now), isDoubtful })
+      if (now && (isDoubtful || !isSamePhotograph(before, now))) others.push({ image, file: path, now, isDoubtful })
       else if (now && image.isFrame) frames.push({ image, file: path })
     }
   })
@@ -47,21 +46,22 @@ export async function findChanged({ database, project, folder }: Where, ids: str
   )
   if (!others.length) return [...new Set(changed)]
   // It may be the other file of the same photograph, or have been edited in its place.
-  const known = Map.groupBy(
-    snapshot<{ print: string; image: string }>(
+  const owners = [
+    ...snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'> & { print: string }>(
       database,
-      `select print, image from json_each(?) as wanted cross join prints on print = wanted.value
+      `select print, images.id, types, stamp from json_each(?) as wanted cross join prints on print = wanted.value
         cross join images on images.id = image where project = ?`,
-      JSON.stringify(others.map(({ print }) => print)),
+      JSON.stringify([...new Set(others.map(({ now }) => keyOf(now)))]),
       project,
     ),
-    ({ print }) => print,
-  )
-  const unknown = others.filter(({ print, isDoubtful }) => isDoubtful || !known.has(print))
+  ]
+  const known = Map.groupBy(owners, ({ print }) => print)
+  const pictures = new Set(owners.flatMap(owner => Object.values(notesOf(owner)).map(pictureOf)))
+  const unknown = others.filter(({ now, isDoubtful }) => isDoubtful || !known.has(keyOf(now)))
   const times = await readCaptureTimes(unknown.map(({ file }) => file))
-  const isOwn = ({ image, file, print, isDoubtful }: (typeof others)[number]) =>
+  const isOwn = ({ image, file, now, isDoubtful }: (typeof others)[number]) =>
     isDoubtful
-      ? isSameTime(image, times.get(file)) !== false
-      : (known.get(print)?.some(({ image: id }) => id === image.id) ?? isSameTime(image, times.get(file)))
+      ? !pictures.has(pictureOf(now)) && isSameTime(image, times.get(file)) !== false
+      : (known.get(keyOf(now))?.some(({ id }) => id === image.id) ?? isSameTime(image, times.get(file)))
   return [...new Set([...changed, ...others.flatMap(other => (isOwn(other) ? [] : other.image.id))])]
 }

@@ -5,7 +5,7 @@ import { SCAN_PROBLEMS } from '../../contract.ts'
 import { atOnce, isAnyOf } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
-import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
+import { isStill, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { asFailure, CHANGED, type Failure } from '../problems.ts'
 import { driveOf, onDisk } from './onDisk.ts'
@@ -89,7 +89,7 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   await atOnce(doomed, async file => {
     const before = file.note ?? notedIn(file.stamp)
     const now = await noteAt(file.path, before)
-    if (now && !(before && isSamePhotograph(before, now))) others.add(file)
+    if (now && !(before && isStill(file.type, before, now))) others.add(file)
   })
   const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
