@@ -40,6 +40,12 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     ['JPEG/1 is 1', 'RAW/1 is the other half of 1'],
   ],
   [
+    'the same, after a copy of the RAW file was deleted',
+    [known('copy', { NEF: 'b' }, { gone: DELETED }), known('1', { JPG: 'a', NEF: 'b' })],
+    [lies('1', { JPG: 'a' }), lies('RAW/1', { NEF: 'b' })],
+    ['1 is 1', 'RAW/1 is the other half of 1'],
+  ],
+  [
     'and come together again',
     [known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
     [lies('1', { JPG: 'a', NEF: 'b' })],

@@ -107,11 +107,18 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     (image, path) => image.path === path,
     () => true,
   ]
+  /** The one that had its file until now. */
+  const partedFrom = (place: Place<Image>) =>
+    place.images.find(
+      image =>
+        !image.gone && keysOf(image).some(key => place.keys.includes(key)) && !hasSameFile(place, taken.get(image)),
+    )
   for (const isIt of isLike)
     for (const place of left)
       give(
         place,
-        place.images.find(image => !taken.has(image) && isIt(image, place.path)),
+        // A copy that has gone does not come back for it.
+        place.images.find(image => !taken.has(image) && isIt(image, place.path) && !(image.gone && partedFrom(place))),
       )
 
   const lying = new Map(places.flatMap(place => place.keys.map(key => [key, place])))
@@ -131,7 +138,8 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     const found = { path, types, image, joined: joined.get(place), strange }
     if (image && !isOne(place, image)) return { ...found, image: undefined, perhaps: image }
     if (image) return found
-    if (images.length) return { ...found, half: images.find(other => !hasSameFile(place, taken.get(other))) }
+    if (images.length)
+      return { ...found, half: partedFrom(place) ?? images.find(other => !hasSameFile(place, taken.get(other))) }
     const own = byPath
       .get(path)
       ?.findLast(image => !taken.has(image) && image.gone !== DELETED && !keysOf(image).some(key => lying.has(key)))
