@@ -3,13 +3,16 @@ import { DELETED } from '../records/images.ts'
 import { type Notes, sizeAndTime } from './notes.ts'
 import { type Known, whoLies } from './whoLies.ts'
 
-/** "a" is a print, "a 7" tells how much follows, too; "9:5" a size and a time, which is all that is known of some. */
+/**
+ * "a" is a print, "a 7" tells how much follows, "a 7 9" the size, too; "9:5" a size and a time, which is all that is known of
+ * some.
+ */
 const notesOf = (files: Record<string, string>): Notes =>
   Object.fromEntries(
     Object.entries(files).map(([type, file]) => {
       if (!file.includes(':')) {
-        const [print, rest] = file.split(' ')
-        return [type, { size: 1, mtimeMs: 1, print, rest: rest ? Number(rest) : undefined }]
+        const [print, rest, size = 1] = file.split(' ')
+        return [type, { size: Number(size), mtimeMs: 1, print, rest: rest ? Number(rest) : undefined }]
       }
       const [size, mtimeMs] = file.split(':').map(Number)
       return [type, { size: size!, mtimeMs: mtimeMs! }]
@@ -62,6 +65,12 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     [known('1', { JPG: 'a' }, { gone: DELETED }), known('2', { JPG: 'a' }), known('3', { JPG: 'a' })],
     [lies('best/3', { JPG: 'a' }), lies('x', { JPG: 'a' })],
     ['best/3 is 3', 'x is 2'],
+  ],
+  [
+    'an original and its copy, which has keywords, got other names',
+    [known('1', { JPG: 'a 7 8' }), known('copy', { JPG: 'a 7 9' })],
+    [lies('3', { JPG: 'a 7 9' }), lies('4', { JPG: 'a 7 8' })],
+    ['3 is copy', '4 is 1'],
   ],
   [
     'a copy stays where its original has gone',

@@ -45,6 +45,8 @@ interface Place<Image extends Known> {
   types: string[]
   strange: string[]
   keys: string[]
+  /** Sizes and times. */
+  files: string[]
   /** That it may be. */
   images: Image[]
   /** Those of them that do not only begin like it. */
@@ -90,6 +92,21 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
         place,
         place.alike!.find(image => !taken.has(image) && isIt(image, place.path)),
       )
+  // Copies that all got other names, or exchanged theirs, are told apart by their sizes and times.
+  const isNamedAlike: IsIt = (image, path) => isPresent(image, path) && basename(image.path) === basename(path)
+  for (const its of Map.groupBy(
+    places.filter(({ image }) => !image),
+    ({ keys }) => keys[0],
+  ).values()) {
+    const present = its[0]!.images.filter(image => !image.gone && !taken.has(image))
+    if (present.length < 2 || present.length !== its.length) continue
+    for (const isIt of [isInPlace, isNamedAlike, isPresent])
+      for (const place of its)
+        give(
+          place,
+          present.find(image => !taken.has(image) && isIt(image, place.path) && isUnwritten(place, image)),
+        )
+  }
   for (const place of places)
     give(
       place,
@@ -100,7 +117,7 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     .filter(({ image }) => !image)
     .sort((one, other) => Number(isRawAlone(one.types)) - Number(isRawAlone(other.types)))
   const isLike: IsIt[] = [
-    (image, path) => !image.gone && basename(image.path) === basename(path),
+    isNamedAlike,
     isPresent,
     (image, path) => image.gone !== DELETED && image.path === path,
     image => image.gone !== DELETED,
@@ -159,6 +176,9 @@ const isOne = <Image extends Known>({ alike, image }: Place<Image>, other: Image
   alike.includes(other) ||
   (image !== other && !!other.captured_at && other.captured_at === image?.captured_at)
 
+const isUnwritten = <Image extends Known>({ files }: Place<Image>, { notes }: Image): boolean =>
+  Object.values(notes).some(note => files.includes(sizeAndTime(note)))
+
 /** Then it is a copy, or another frame of one size and time: not the other half. */
 const hasSameFile = <Image extends Known>({ keys, guess }: Place<Image>, other?: Place<Image>): boolean =>
   keys.some(key => other?.keys.includes(key)) ||
@@ -210,15 +230,19 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
     if (half) {
       half.types.push(type)
       half.keys.push(keyOf(note!))
+      half.files.push(sizeAndTime(note!))
       half.guess = half.guess && guess && `${half.guess} ${guess}`
-    } else places.push({ path, types: [type], strange: [], keys: [keyOf(note!)], images, guess })
+    } else {
+      const [keys, files] = [[keyOf(note!)], [sizeAndTime(note!)]]
+      places.push({ path, types: [type], strange: [], keys, files, images, guess })
+    }
   }
   for (const type of strange) {
     const place = places.find(({ types }) => !types.some(other => kindOf(other) === kindOf(type))) ?? places[0]
     if (place) {
       place.types.push(type)
       place.strange.push(type)
-    } else places.push({ path, types: [type], strange: [type], keys: [], images: [] })
+    } else places.push({ path, types: [type], strange: [type], keys: [], files: [], images: [] })
   }
   const others = types.filter(type => !isPhotograph(type))
   const owner = places.find(({ types }) => types.some(kindOf)) ?? places[0]
