@@ -113,13 +113,52 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     'another one in the same frame comes after one was deleted',
     [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 8' }, { gone: DELETED })],
     [lies('1', { JPG: 'a 7' }), lies('3', { JPG: 'a 9' })],
-    ['1 is 1', '3 is perhaps 2'],
+    ['1 is 1', '3 is new'],
   ],
   [
     'the original of a copy has gone, beside others in the same frame',
     [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 7' }), known('3', { JPG: 'a 8' })],
     [lies('2', { JPG: 'a 7' }), lies('3', { JPG: 'a 8' })],
     ['2 is 2 with 1', '3 is 3'],
+  ],
+  [
+    'one of them was edited in its place',
+    [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 8' })],
+    [lies('1', { JPG: 'edited' }), lies('2', { JPG: 'a 8' })],
+    ['1 is perhaps 1', '2 is 2'],
+  ],
+  [
+    'one of them was copied, and another one deleted',
+    [known('1', { JPG: 'a 7' }), known('2', { JPG: 'a 8' }, { gone: DELETED })],
+    [lies('1', { JPG: 'a 7' }), lies('3', { JPG: 'a 7' })],
+    ['1 is 1', '3 is new'],
+  ],
+  [
+    'the JPEG of one of them has the name of another one',
+    [known('1', { JPG: 'a 7', NEF: 'b' }), known('2', { JPG: 'a 8', NEF: 'c' })],
+    [lies('1', { JPG: 'a 8', NEF: 'b' }), lies('2', { NEF: 'c' })],
+    ['1.JPG is the other half of 2', '1.NEF is 1', '2 is 2'],
+  ],
+  [
+    'another one comes to them, whose RAW files lie apart',
+    [
+      known('JPEG/1', { JPG: 'a 7' }, { prints: ['a', 'b'] }),
+      known('JPEG/2', { JPG: 'a 8' }, { prints: ['a', 'c'] }),
+      known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] }),
+      known('RAW/2', { NEF: 'c' }, { prints: ['a', 'c'] }),
+    ],
+    [lies('JPEG/1', { JPG: 'a 7' }), lies('JPEG/3', { JPG: 'a 9' }), lies('RAW/1', { NEF: 'b' })],
+    ['JPEG/1 is JPEG/1', 'JPEG/3 is new', 'RAW/1 is RAW/1'],
+  ],
+  [
+    'a program has added something to the end of each as it closed up the numbers, and of one there was a copy',
+    [
+      known('1', { JPG: 'a 7' }, { captured_at: 1 }),
+      known('2', { JPG: 'b 7' }, { captured_at: 2 }),
+      known('x', { JPG: 'b 8' }, { captured_at: 2 }),
+    ],
+    [lies('1', { JPG: 'b 9' })],
+    ['1 is perhaps 2'],
   ],
   [
     'something was added behind the picture of a HEIC file, whose print tells its length',

@@ -1,8 +1,8 @@
 import { basename } from 'node:path'
-import { RAW_EXTENSIONS } from '../contract.ts'
+import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED } from '../records/images.ts'
-import { isOtherLength, keyOf, type Notes, sizeAndTime } from './notes.ts'
+import { isOtherLength, keyOf, type Note, type Notes, pictureOf, sizeAndTime } from './notes.ts'
 
 /** A photograph that is known, wherever its files lie by now. */
 export interface Known {
@@ -62,6 +62,7 @@ interface Place<Image extends Known> {
  */
 export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lies<Image>[] {
   const index = new Index(known)
+  const keysOf = ({ notes }: Image) => Object.values(notes).map(index.keyOf)
   const byPath = Map.groupBy(known, ({ path }) => path)
   const places = shots.flatMap(shot => photographsIn(shot, index))
   const taken = new Map<Image, Place<Image>>()
@@ -146,7 +147,7 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
       !taken.has(image) &&
       (framed.find(({ alike }) => alike!.includes(image)) ??
         Object.values(image.notes)
-          .map(({ print }) => print && lying.get(print)) // others can have its size and time
+          .map(note => note.print && lying.get(index.keyOf(note))) // others can have its size and time
           .find(Boolean))
     if (place && isOne(place, image)) joined.set(place, [...(joined.get(place) ?? []), image])
   }
@@ -168,7 +169,6 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
 
 const kindOf = (type: string) => RAW_EXTENSIONS.includes(type.toUpperCase())
 const isRawAlone = (types: string[]) => types.filter(isPhotograph).every(kindOf)
-const keysOf = ({ notes }: Known) => Object.values(notes).map(keyOf)
 
 /** Not only in one frame with it; a program may have added something to the end of a copy. */
 const isOne = <Image extends Known>({ alike, image }: Place<Image>, other: Image): boolean =>
@@ -184,12 +184,33 @@ const hasSameFile = <Image extends Known>({ keys, guess }: Place<Image>, other?:
   keys.some(key => other?.keys.includes(key)) ||
   !!guess?.split(' ').some(sizeAndTime => other?.guess?.split(' ').includes(sizeAndTime))
 
+/**
+ * Prints of photographs in one frame, as from a photo booth: these begin alike. Not where only copies of one photograph go on
+ * otherwise, nor where an earlier version did not note how much follows.
+ */
+function framesAmong(known: Known[]): Set<string> {
+  const notes = known.flatMap(image =>
+    Object.entries(image.notes).flatMap(([type, { print, rest }]) =>
+      print && JPEG_EXTENSIONS.includes(type.toUpperCase()) ? { print, rest, moment: image.captured_at || image } : [],
+    ),
+  )
+  const frames = new Set<string>()
+  for (const [print, its] of Map.groupBy(notes, ({ print }) => print)) {
+    const [first] = its
+    const areOthers = its.some(({ rest, moment }) => rest !== first!.rest && moment !== first!.moment)
+    if (areOthers && its.every(({ rest }) => rest !== undefined)) frames.add(print)
+  }
+  return frames
+}
+
 /** Finds the known photographs of a file. */
 class Index<Image extends Known> {
+  #frames: Set<string>
   #byKey = new Map<string, Image[]>()
   #byTime = new Map<string, Image[]>()
 
   constructor(known: Image[]) {
+    this.#frames = framesAmong(known)
     const add = (map: Map<string, Image[]>, key: string, image: Image) => {
       const others = map.get(key)
       if (others) others.push(image)
@@ -197,14 +218,18 @@ class Index<Image extends Known> {
     }
     for (const image of known) {
       const notes = Object.values(image.notes)
-      for (const key of new Set([...notes.map(keyOf), ...image.prints])) add(this.#byKey, key, image)
+      const prints = image.prints.filter(print => !this.#frames.has(print))
+      for (const key of new Set([...notes.map(this.keyOf), ...prints])) add(this.#byKey, key, image)
       for (const key of new Set(notes.map(sizeAndTime))) add(this.#byTime, key, image)
     }
   }
 
+  /** In one frame, how much follows counts, too. */
+  keyOf = (note: Note): string => (this.#frames.has(keyOf(note)) ? pictureOf(note) : keyOf(note))
+
   /** `isGuess`: by size and time, which frames of a burst may share. */
   find(note: Notes[string]): { images: Image[]; isGuess: boolean } | undefined {
-    const own = note.print && this.#byKey.get(note.print)
+    const own = note.print && this.#byKey.get(this.keyOf(note))
     if (own) return { images: own, isGuess: false }
     const images = (note.print === undefined ? this.#byTime : this.#byKey).get(sizeAndTime(note))
     return images && { images, isGuess: true }
@@ -229,11 +254,11 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
     else if (half && !place) half.images = [...half.images, ...images]
     if (half) {
       half.types.push(type)
-      half.keys.push(keyOf(note!))
+      half.keys.push(index.keyOf(note!))
       half.files.push(sizeAndTime(note!))
       half.guess = half.guess && guess && `${half.guess} ${guess}`
     } else {
-      const [keys, files] = [[keyOf(note!)], [sizeAndTime(note!)]]
+      const [keys, files] = [[index.keyOf(note!)], [sizeAndTime(note!)]]
       places.push({ path, types: [type], strange: [], keys, files, images, guess })
     }
   }
