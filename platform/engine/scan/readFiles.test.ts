@@ -41,3 +41,35 @@ test('a RAW file whose JPEG another program exchanges after the folder was liste
   database.close()
   await rm(home, { recursive: true })
 })
+
+const capturedAt = Date.UTC(2026, 4, 16, 13)
+const stampOf = (rest: number) => JSON.stringify({ JPG: [9, 9, 9, 'as in all of them', rest] })
+
+test.each([
+  ['that another program has put in its place just now is not read for it', 200, null],
+  ['is read where a program has added something to its end', 300, 5],
+])('a photograph in one frame with others %s', async (_, rest, rating) => {
+  const path = await mkdtemp(join(tmpdir(), 'read-'))
+  const database = new Database(join(path, 'data.db'))
+  database.run("insert into projects (id, attributes) values ('shoot', '{}')")
+  for (const [id, own] of Object.entries({ A: 100, B: 200 })) {
+    const values = [id, id, stampOf(own), capturedAt + own] // within one second
+    const columns = 'id, project, path, types, stamp, captured_at'
+    database.run(`insert into images (${columns}) values (?, 'shoot', ?, '["JPG"]', ?, ?)`, ...values)
+    database.run("insert into prints (image, print) values (?, 'as in all of them')", id)
+  }
+  const told = {
+    id: 'A',
+    notes: { JPG: { size: 8, mtimeMs: 8, ctimeMs: 8, print: 'as in all of them', rest } },
+    shot: {},
+    source: {},
+    capturedAt,
+    reading: { own: {}, side: { rating: 5 } },
+    written: { own: 8, side: 8 },
+  }
+  const engine = { database, events: { send() {} }, workshop: { beside: async () => [told] } }
+  await readImages({ engine, project: { id: 'shoot', attributes: { path } } } as unknown as Scan, ['A'])
+  expect(database.get("select rating from images where id = 'A'")).toEqual({ rating })
+  database.close()
+  await rm(path, { recursive: true })
+})

@@ -3,7 +3,7 @@ import { ImageStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import { isSameTime } from '../prints/lying.ts'
-import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
+import { asStamp, isOtherLength, isSamePicture, keyOf, type Note, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
@@ -76,7 +76,8 @@ export async function readImages(
     }
   })
   const read = await workshop.beside('readShots', shots)
-  const told = read.filter(shot => !isAnothers(database, before.get(shot.id)!, shot))
+  const owners = ownersOf(database, project.id, read)
+  const told = read.filter(shot => !isAnothers(owners, before.get(shot.id)!, shot))
   if (!told.length) return
   await expectFolder(project)
   await Promise.all(
@@ -102,21 +103,35 @@ export async function readImages(
  * Since the folder was listed, another program has given its name to another photograph, or to one half of that: the next look
  * at the folder says which is which.
  */
-function isAnothers(database: Database, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
+function isAnothers(owners: Owners, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
   if (!before.stamp) return false
-  const owners = database.all<{ print: string; id: string }>(
-    `select print, image as id from json_each(?) as wanted cross join prints on print = wanted.value
-      cross join images on images.id = image where project = ?`,
-    JSON.stringify(Object.values(notes).map(keyOf)),
-    before.project,
-  )
   const noted = notesOf(before)
-  const isExchanged = Object.entries(notes).some(([type, note]) => {
-    const its = owners.filter(({ print }) => print === keyOf(note))
-    return !!noted[type]?.print && its.length > 0 && !its.some(owner => owner.id === id)
+  const files = Object.entries(notes).map(([type, note]) => ({ type, note, its: owners.get(keyOf(note)) ?? [] }))
+  const isOwn = ({ its }: (typeof files)[number]) => its.some(owner => owner.id === id)
+  const isExchanged = files.some(file => {
+    const { type, note, its } = file
+    // Those in one frame begin alike.
+    if (isOtherLength(type, noted[type], note)) return its.some(owner => isIn(owner, note) && !isCopy(owner, before))
+    return !!noted[type]?.print && its.length > 0 && !isOwn(file)
   })
   if (isExchanged || isKnown) return isExchanged
-  return owners.length ? !owners.some(owner => owner.id === id) : isSameTime(before, capturedAt) === false
+  return files.some(({ its }) => its.length) ? !files.some(isOwn) : isSameTime(before, capturedAt) === false
+}
+const isIn = (owner: Owner, note: Note) => Object.values(notesOf(owner)).some(own => isSamePicture(own, note))
+const isCopy = (one: Owner, { captured_at }: ImageRow) => !!captured_at && one.captured_at === captured_at
+
+type Owner = Pick<ImageRow, 'id' | 'types' | 'stamp' | 'captured_at'>
+/** By the prints that were found. */
+type Owners = Map<string, Owner[]>
+function ownersOf(database: Database, project: string, shots: ToldShot[]): Owners {
+  const prints = new Set(shots.flatMap(({ notes }) => Object.values(notes).map(keyOf)))
+  const owners = database.all<Owner & { print: string }>(
+    `select print, images.id, types, stamp, captured_at from json_each(?) as wanted
+      cross join prints on print = wanted.value cross join images on images.id = image where project = ?`,
+    JSON.stringify([...prints]),
+    project,
+  )
+  return Map.groupBy(owners, ({ print }) => print)
 }
 
 /** Whether there is anything that pages don't know. */
