@@ -4,6 +4,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
 import type { AssetResource } from '../contract.ts'
 
 let engine: RunningEngine
@@ -74,6 +75,16 @@ test('a card with the next shoot makes a project of its own; each comes back wit
     [5, 0, 0, 0],
   ])
   expect((await project(second)).available).toBe(false)
+})
+
+test('the next event of a photo booth, whose photographs begin alike, makes a project of its own', async () => {
+  const shoot = new MarkedShoot(engine, randomFrom(1), at('booth'))
+  await shoot.shoot({ count: 4, isFramed: true })
+  await shoot.open()
+  await rename(at('booth'), at('event'))
+  await shoot.shoot({ count: 4, isFramed: true })
+  expect((await engine.openProject(at('booth'))).id).not.toBe(shoot.project)
+  expect((await engine.openProject(at('event'))).id).toBe(shoot.project)
 })
 
 test.each<[string, (folder: string) => Promise<string>]>([

@@ -35,19 +35,28 @@ export async function whatLiesIn(where: Where): Promise<Lying> {
 export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
   const notes = sample.map(shot => Object.values(shot.notes))
+  const keys = notes.flatMap(its => its.map(keyOf))
   const areMost = ({ here, expected }: Found) => 2 * here > sample.length && 2 * count > expected
   const found = snapshot<Found>(
     database,
     `select project, count(*) as here, (${expected}) as expected from images
       where id in (select image from prints where print in (select value from json_each(?)))
         or stamp in (select value from json_each(?)) group by project order by here desc`,
-    JSON.stringify(notes.flatMap(its => its.map(keyOf))),
+    JSON.stringify(keys),
     JSON.stringify(
       notes.map(its => its.map(sizeAndTime).join(' ')).flatMap(stamp => [stamp, `${stamp} and a side file`]),
     ), // of earlier versions
   )
-  const same = [...found].filter(areMost)
-  if (same.length) return same.map(({ project }) => project)
+  const owners = async (likely: Iterable<Found>) => {
+    const own: string[] = []
+    for (const { project } of [...likely].filter(areMost))
+      if ((await ownShare(folder, knownIn({ database, project }), sample)) > 0.5) own.push(project)
+    return own
+  }
+  // Photographs in one frame begin alike, also those of the next event.
+  const areFramed = 2 * new Set(keys).size < keys.length
+  const same = areFramed ? await owners(found) : [...found].filter(areMost).map(({ project }) => project)
+  if (same.length) return same
 
   // All may have been edited in their places. Cameras give the same names again and again: the photographs have to be read.
   const named = snapshot<Found>(
@@ -58,10 +67,7 @@ export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>
       where gone = 0 group by images.project order by here desc`,
     JSON.stringify(sample.map(({ path }) => path)),
   )
-  const edited: string[] = []
-  for (const { project } of [...named].filter(areMost))
-    if ((await ownShare(folder, knownIn({ database, project }), sample)) > 0.5) edited.push(project)
-  return edited
+  return await owners(named)
 }
 interface Found {
   project: string
