@@ -62,11 +62,8 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
   }
 }
 
-export async function analyseImage(
-  { engine, project }: Omit<Scan, 'signal'>,
-  id: string,
-  { renews = false } = {},
-): Promise<void> {
+export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { renews = false } = {}): Promise<void> {
+  const { engine, project } = scan
   const { database, previews } = engine
   await atRest(id)
   const image = findImage(database, id)
@@ -84,8 +81,10 @@ export async function analyseImage(
   const now = findImage(database, id)
   // Renamed or read anew meanwhile: another photograph may have the name by now, and its pictures may lie elsewhere in it.
   const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
-  if (isMoving(id) || isOld) return analyseImage({ engine, project }, id, { renews })
-  if (await isAnothers(project, image)) return await previews.forget(project.id, id)
+  if (isMoving(id) || isOld) return analyseImage(scan, id, { renews })
+  const isElse = await isAnothers(project, image)
+  if (isElse || findings.problem === 'missing') scan.missed?.()
+  if (isElse) return await previews.forget(project.id, id)
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
@@ -98,7 +97,7 @@ export async function analyseImage(
 }
 
 /** Another program has given its name to another photograph since it was read: the next look at the folder finds both. */
-async function isAnothers({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
+export async function isAnothers({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
   const notes = notesOf(image)
   return await isAnyOf(filesOf(path, image), async file => {
     const before = notes[file.type]

@@ -6,7 +6,7 @@ import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from '../
 import { type ImageRow, rotationOf } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { Refusal } from '../requests/refusal.ts'
-import { analyseImage, sourceOf } from './analyse.ts'
+import { analyseImage, isAnothers, sourceOf } from './analyse.ts'
 import type { Tools } from './stage.ts'
 
 /**
@@ -49,6 +49,9 @@ export async function pictureOf(
     project,
     await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
   )
+  // Until a scan has been through, names are those that were listed at its beginning. Pages ask again.
+  if (first && !found && (await isAnothers(project, image)))
+    throw new Refusal(503, 'Another photograph has the name of this image')
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
 

@@ -1,11 +1,12 @@
-import { ProjectStatus } from '../contract.ts'
+import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { asAsset, findImage } from '../records/images.ts'
 import { inTurns } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
+import { whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
-import { reach, type Scan, stages } from './stage.ts'
+import { Interruption, reach, type Scan, stages } from './stage.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
 export async function scanProject(scan: Scan, formerStatus: number, areListed = () => {}): Promise<void> {
@@ -18,7 +19,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
   events.send('project_metadata_read', { data: { type: 'project', id }, meta })
-  await analyse(scan, { renews: true })
+  await analyseAll(scan, { renews: true })
   reach(scan, ProjectStatus.Assessments, 'assessments')
   await group(scan)
   const { asset_count } = scan.project.attributes
@@ -28,11 +29,27 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
 /** Photographs that came, or became whole, after the project was complete: it stays so, and they join it. */
 export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> {
   const { engine, project } = scan
+  const { database, projects } = engine
+  await takeIn(scan)
+  areListed()
+  await analyseAll(scan)
+  // Stars that another program has written change no scene.
+  if (!database.get('select 1 from projects where id = ? and grouped = 1', project.id)) await group(scan, true)
+  const counts = countImages(scan)
+  const processed = stages.map(stage => [`${stage}_processed`, counts.asset_count])
+  projects.change(project, { ...counts, ...Object.fromEntries(processed) })
+  projects.announce(project)
+}
+
+/** Looks at the folder again, and tells what has come or lies elsewhere. False: nothing. */
+async function takeIn(scan: Scan): Promise<boolean> {
+  const { engine, project } = scan
   const { database, events, projects } = engine
   const started = Date.now()
   const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
   await readFiles(scan, { renews: true })
-  projects.change(project, countImages(scan))
+  const counts = countImages(scan)
+  projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)
   // Not before their capture times are known: until then the page would order all images by other times.
   for (const id of added) {
@@ -46,12 +63,38 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
       data: { type: 'project', id: project.id },
       meta: { processing_time_ms: Date.now() - started },
     })
-  areListed()
-  await analyse(scan)
-  // Stars that another program has written change no scene.
-  if (!database.get('select 1 from projects where id = ? and grouped = 1', project.id)) await group(scan, true)
-  const counts = countImages(scan)
-  const processed = stages.map(stage => [`${stage}_processed`, counts.asset_count])
-  projects.change(project, { ...counts, ...Object.fromEntries(processed) })
-  projects.announce(project)
+  return added.length > 0 || areOthersChanged
+}
+
+const SOON_MS = 2000
+
+/**
+ * Takes minutes. What another program moves meanwhile is looked for soon after it was missed, and read where it lies by then;
+ * what lies nowhere, less and less often.
+ */
+async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
+  const { engine, project } = scan
+  for (let wait = SOON_MS; !(await analyseFor(scan, wait, renews)); ) {
+    const started = performance.now()
+    if ((await whatLies(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
+    const hasFound = await takeIn(scan)
+    wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // the reading gets on, also on a slow drive
+  }
+}
+
+/** False: it has ended before all were looked at, some time after it missed one. */
+async function analyseFor(scan: Scan, ms: number, renews: boolean): Promise<boolean> {
+  const pause = new AbortController()
+  let timer: NodeJS.Timeout | undefined
+  const missed = () => {
+    timer ??= setTimeout(() => pause.abort(), ms)
+  }
+  try {
+    await analyse({ ...scan, signal: AbortSignal.any([scan.signal, pause.signal]), missed }, { renews })
+  } catch (error) {
+    if (error !== pause.signal.reason) throw error
+  } finally {
+    clearTimeout(timer)
+  }
+  return !pause.signal.aborted
 }

@@ -18,6 +18,8 @@ export interface Scan {
   signal: AbortSignal
   /** Nobody else changes what has arrived: it is not read again and again where the disk does not tell its last change. */
   isFilling?: boolean
+  /** Another program has moved a photograph that is to be looked at, or given its name to another one. */
+  missed?: () => void
 }
 
 /** Ends a scan that cannot go on now; it starts again when the cause has gone. */
@@ -50,7 +52,9 @@ export function count({ engine: { projects }, project }: Scan, stage: ScanStage)
       done += images
       timer ??= setTimeout(() => {
         timer = undefined
-        projects.progress(project, { [`${stage}_processed`]: done })
+        const counter = `${stage}_processed` as const
+        // A stage that is taken up again passes over what is done.
+        projects.progress(project, { [counter]: Math.max(done, project.attributes[counter] ?? 0) })
         projects.announce(project)
       }, 500)
     },
