@@ -2,6 +2,8 @@ import { mkdtemp, open, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import type { RunningEngine } from '../../../test/engine.ts'
+import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
 import { lookAt, readShots } from './shots.ts'
 
 let happens = async () => {}
@@ -44,4 +46,14 @@ test('new facts of known photographs are not fetched from a cloud', async () => 
     Object.defineProperty(process, 'platform', { value: platform })
     await rm(folder, { recursive: true })
   }
+})
+
+test('a RAW file whose JPEG another program takes away after the folder was listed is read as it would be alone', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'shots-'))
+  await new MarkedShoot({} as RunningEngine, randomFrom(1), folder).shoot({ count: 1, types: ['DNG'] })
+  const [raw, jpeg] = ['DNG', 'JPG'].map(type => ({ type, path: join(folder, `IMG_0001.${type}`) }))
+  const [alone] = await readShots([{ id: '1', files: [raw!], notes: null }])
+  expect(alone!.source.embedded).toHaveLength(1)
+  expect(await readShots([{ id: '1', files: [raw!, jpeg!], notes: null }])).toEqual([alone])
+  await rm(folder, { recursive: true })
 })

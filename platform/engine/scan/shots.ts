@@ -46,9 +46,12 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
 export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
-      const files = shot.files.map(({ type, path }) => ({ type, path: readable(path) }))
       const isOld = shot.isOld && !(await areInCloud(shot.files))
-      return { ...shot, files, isOld, now: await lookAt(shot.files, shot.notes ?? {}, shot.trusting) }
+      const now = await lookAt(shot.files, shot.notes ?? {}, shot.trusting)
+      // Of a pair, another program may have taken one half away since it was listed: it says nothing of the other one.
+      const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
+      const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
+      return { ...shot, files: lying.map(({ type, path }) => ({ type, path: readable(path) })), isOld, now }
     }),
   )
   const unread = shots.filter(
