@@ -49,6 +49,17 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     ['1 is 1', 'RAW/1 is the other half of 1'],
   ],
   [
+    'the same, of a photograph and its copy',
+    [known('1', { JPG: 'a', NEF: 'b' }), known('copy/1', { JPG: 'a', NEF: 'b' })],
+    [
+      lies('CR/1', { NEF: 'b' }),
+      lies('CR/copy/1', { NEF: 'b' }),
+      lies('JPEG/1', { JPG: 'a' }),
+      lies('copy/1', { JPG: 'a' }),
+    ],
+    ['CR/1 is the other half of 1', 'CR/copy/1 is the other half of 1', 'JPEG/1 is 1', 'copy/1 is copy/1'],
+  ],
+  [
     'and come together again',
     [known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
     [lies('1', { JPG: 'a', NEF: 'b' })],

@@ -99,7 +99,8 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     places.filter(({ image }) => !image),
     ({ keys }) => keys[0],
   ).values()) {
-    const present = its[0]!.images.filter(image => !image.gone && !taken.has(image))
+    const isHalf = ({ notes }: Image) => isRawAlone(its[0]!.types) && !isRawAlone(Object.keys(notes)) // the other one is shown
+    const present = its[0]!.images.filter(image => !image.gone && !taken.has(image) && !isHalf(image))
     if (present.length < 2 || present.length !== its.length) continue
     for (const isIt of [isInPlace, isNamedAlike, isPresent])
       for (const place of its)
