@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
-import { mkdir, rename, utimes, writeFile } from '../platform/disk.ts'
+import { mkdir, rename, stat, utimes, writeFile } from '../platform/disk.ts'
 import type { AssetResource, MetadataPatch } from '../platform/engine/contract.ts'
 import { jpegFile, sensorFile } from './camera.ts'
 import type { RunningEngine } from './engine.ts'
@@ -357,7 +357,8 @@ export async function writeInto(folder: string, { name, type, photograph }: File
   const file = join(folder, name)
   const text = await readFile(file, 'latin1')
   const told = { rating: /xmp:Rating="(\d)"/.exec(text)?.[1], keywords: /<rdf:li>(.*?)</.exec(text)?.[1] }
-  await write(`${file}.new`, fileOf(photograph, type, { ...told, ...news }))
+  const { mtimeMs } = await stat(file) // it may be some moments ahead
+  await write(`${file}.new`, fileOf(photograph, type, { ...told, ...news }), Math.max(Date.now(), mtimeMs + 20))
   await rename(`${file}.new`, file) // as most programs do
 }
 

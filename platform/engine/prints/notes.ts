@@ -1,6 +1,6 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
-import { isSameFile } from '../../stamp.ts'
+import { clockShift, isSameFile } from '../../stamp.ts'
 import { JPEG_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { type FileLook, lookInto } from './print.ts'
@@ -112,9 +112,14 @@ export const isStill = (type: string, before: Note, now: Note): boolean =>
 export const isUnwritten = (before: Note, now: Note): boolean =>
   isSamePhotograph(before, now) && isSameFile(before, now)
 
-/** What was read of it still holds. Where another program held it, nothing was; earlier versions read all without noting prints. */
+/**
+ * What was read of it still holds. A moment later somebody may have written other stars into it. Where another program held it,
+ * nothing was read; earlier versions read all without noting prints.
+ */
 export const isAsRead = (before: Note, now: Note): boolean =>
-  isUnwritten(before, now) && !(before.ctimeMs !== undefined && before.print === undefined && now.print !== undefined)
+  isUnwritten(before, now) &&
+  clockShift(before.mtimeMs, now.mtimeMs) === now.mtimeMs - before.mtimeMs &&
+  !(before.ctimeMs !== undefined && before.print === undefined && now.print !== undefined)
 
 /** What it shows is the same to its end. */
 export const isSamePicture = (one: Note, other: Note): boolean =>

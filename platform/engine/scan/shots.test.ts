@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { RunningEngine } from '../../../test/engine.ts'
-import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
-import { lookAt, readShots } from './shots.ts'
+import { MarkedShoot, randomFrom, writeInto } from '../../../test/markedShoot.ts'
+import { type KnownShot, lookAt, readShots } from './shots.ts'
 
 let happens = async () => {}
 vi.mock('../pictures/metadata.ts', async original => {
@@ -55,5 +55,21 @@ test('a RAW file whose JPEG another program takes away after the folder was list
   const [alone] = await readShots([{ id: '1', files: [raw!], notes: null }])
   expect(alone!.source.embedded).toHaveLength(1)
   expect(await readShots([{ id: '1', files: [raw!, jpeg!], notes: null }])).toEqual([alone])
+  await rm(folder, { recursive: true })
+})
+
+test('stars that another program changes again within a moment are read again', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'shots-'))
+  const shoot = new MarkedShoot({} as RunningEngine, randomFrom(1), folder)
+  await shoot.shoot({ count: 1 })
+  const [file] = await shoot.filesIn(folder)
+  const files = [{ type: 'JPG', path: join(folder, file!.name) }]
+  const read = async (rating: string, time: number, before?: Pick<KnownShot, 'notes' | 'reading'>) => {
+    await writeInto(folder, file!, { rating })
+    await utimes(files[0]!.path, time, time)
+    return (await readShots([{ id: '1', files, notes: null, ...before }]))[0]
+  }
+  const first = await read('2', 1000)
+  expect((await read('3', 1000.5, first))?.reading.own.rating).toBe(3)
   await rm(folder, { recursive: true })
 })
