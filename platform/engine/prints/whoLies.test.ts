@@ -60,6 +60,12 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     ['CR/1 is the other half of 1', 'CR/copy/1 is the other half of 1', 'JPEG/1 is 1', 'copy/1 is copy/1'],
   ],
   [
+    'and both halves got other names',
+    [known('1', { NEF: 'b' }, { prints: ['a', 'b'] }), known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] })],
+    [lies('2', { NEF: 'b' }), lies('JPEG/2', { JPG: 'a' })],
+    ['2 is 1', 'JPEG/2 is JPEG/1'],
+  ],
+  [
     'and come together again',
     [known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
     [lies('1', { JPG: 'a', NEF: 'b' })],

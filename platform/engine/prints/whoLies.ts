@@ -217,12 +217,14 @@ class Index<Image extends Known> {
       if (others) others.push(image)
       else map.set(key, [image])
     }
-    for (const image of known) {
-      const notes = Object.values(image.notes)
-      const prints = image.prints.filter(print => !this.#frames.has(print))
-      for (const key of new Set([...notes.map(this.keyOf), ...prints])) add(this.#byKey, key, image)
-      for (const key of new Set(notes.map(sizeAndTime))) add(this.#byTime, key, image)
+    const own = new Map(known.map(image => [image, new Set(Object.values(image.notes).map(this.keyOf))]))
+    for (const [image, keys] of own) {
+      for (const key of keys) add(this.#byKey, key, image)
+      for (const key of new Set(Object.values(image.notes).map(sizeAndTime))) add(this.#byTime, key, image)
     }
+    // Where both halves of a photograph have other names, each is itself first.
+    for (const [image, keys] of own)
+      for (const print of image.prints) if (!this.#frames.has(print) && !keys.has(print)) add(this.#byKey, print, image)
   }
 
   /** In one frame, how much follows counts, too. */
