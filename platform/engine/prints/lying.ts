@@ -1,9 +1,12 @@
+import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
+import { stampFrom } from '../../stamp.ts'
+import { isSideFile } from '../contract.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, type Shot as Listed } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
-import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
+import { filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import { tellBurstsApart } from './bursts.ts'
 import { looksLike } from './looks.ts'
 import { asStamp, isAsRead, keyOf, type Note, type Notes, noteAt, notesOf } from './notes.ts'
@@ -18,6 +21,8 @@ export interface Found extends Listed {
   half?: string
   /** What is to be noted of its files: of a new one, or where they are as they were read. */
   stamp?: string
+  /** Of its side file, which still has its former name. */
+  behind?: string
 }
 type Where = Record<'database' | 'project' | 'folder', string>
 export type Known = KnownImage & Pick<ImageRow, 'types' | 'stamp' | 'taken' | 'serial'> & { hash: string | null }
@@ -33,6 +38,13 @@ export async function photographsLyingIn({
   await tellBurstsApart(where.folder, known, lying)
   const found = await withoutStrangers(where.folder, whoLies(known, lying))
   const notes = new Map(lying.map(shot => [shot.path, shot.notes]))
+  const behind = new Map<string, string>()
+  await atOnce(found, async ({ path, types, image }) => {
+    if (!image || image.path === path || types.some(isSideFile)) return
+    const [sideFile] = filesOf(where.folder, image).filter(({ type }) => isSideFile(type))
+    const facts = sideFile && (await stat(sideFile.path).catch(() => undefined))
+    if (facts) behind.set(path, stampFrom([facts]))
+  })
   return found.map(({ path, types, image, joined, half }) => ({
     path,
     types,
@@ -40,6 +52,7 @@ export async function photographsLyingIn({
     joined: joined?.map(({ id }) => id),
     half: half?.id,
     stamp: image ? notedAnew(image, notes.get(path)!) : notedFirst(types, notes.get(path)!),
+    behind: behind.get(path),
   }))
 }
 

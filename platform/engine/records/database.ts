@@ -154,6 +154,11 @@ const steps = [
       (select images.id from ingests cross join images on images.project = ingests.project and images.path = ingest_shots.place
         where ingests.id = ingest and images.gone = 0)
     where image is null and place is not null`,
+  // Side files where a photograph was that another program has moved: they are its own, though another one lies there now.
+  `create table side_files_left (
+      project text not null references projects on delete cascade, path text not null, stamp text not null,
+      side text not null, primary key (project, path, stamp)
+    ) strict, without rowid`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

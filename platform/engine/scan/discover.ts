@@ -131,6 +131,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
     if (image.gone || !isSame || image.place !== place) changesGroups = true
     else if (!stamp) continue
     changes.push(() => {
+      if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.behind ?? null, id)
       takeOver(database, id, others, !half) // while it is known which files it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
@@ -154,6 +155,11 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
   )
   return { missing: [...missing], added, areOthersChanged }
 }
+
+/** Other programs may move it only seconds later. */
+const LEAVE_SIDE_FILE = `insert or replace into side_files_left
+  select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side' from images
+    where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
 /**
  * What was decided about others holds for this one, too; about copies only where nobody has decided anything about it.

@@ -135,7 +135,8 @@ function ownersOf(database: Database, project: string, shots: ToldShot[]): Owner
 }
 
 /** Whether there is anything that pages don't know. */
-function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
+function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
+  const told = image.told && isOfFormerOne(database, image, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
@@ -171,6 +172,27 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
   const { source: _source, ...shown } = facts
   return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
 }
+
+/** The photograph has its name from another one, whose side file has not followed yet. */
+function isOfFormerOne(
+  database: Database,
+  { project, path }: ImageRow,
+  { reading: { side, beside } }: ToldShot,
+): boolean {
+  const left =
+    beside &&
+    database.get<{ side: string }>(
+      'select side from side_files_left where project = ? and path = ? and stamp = ?',
+      project,
+      path,
+      beside,
+    )
+  // In the other photograph's, these say nothing new.
+  return (
+    !!left && (['rating', 'label', 'pick', 'crop'] as const).every(what => isSame(what, JSON.parse(left.side), side))
+  )
+}
+const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...told.reading, side: undefined } })
 
 /** Earlier versions noted no times. What was written a day after such a shoot was opened last is later than its decisions. */
 const TIMELESS = 'select opened_before from projects where id = ?'

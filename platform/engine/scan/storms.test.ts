@@ -1,5 +1,8 @@
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
 import { storm } from '../../../test/storms.ts'
 
 test.concurrent.each([
@@ -11,4 +14,20 @@ test.concurrent.each([
 ])('storm %i of another program leaves each photograph what was decided about it', async (seed, steps) => {
   const { faults, isRefused } = await storm(startEngine, seed, steps)
   expect({ faults: [...faults.values()], isRefused }).toEqual({ faults: [], isRefused: false })
+})
+
+test('a photograph whose name another one gets does not leave it the stars of its side file, which follows later', async () => {
+  const engine = await startEngine()
+  const shoot = new MarkedShoot(engine, randomFrom(1))
+  await shoot.shoot({ count: 4, sideFiles: true })
+  await shoot.open()
+  const at = (name: string) => join(shoot.folder, name)
+  await rename(at('IMG_0002.JPG'), at('aside'))
+  await rename(at('IMG_0003.JPG'), at('IMG_0002.JPG'))
+  await rename(at('aside'), at('IMG_0003.JPG'))
+  await shoot.refresh()
+  await rename(at('IMG_0003.xmp'), at('IMG_0002.xmp'))
+  await shoot.refresh()
+  expect([...(await shoot.faults()).values()]).toEqual([])
+  await engine.end()
 })
