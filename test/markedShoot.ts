@@ -233,14 +233,14 @@ export class MarkedShoot {
     await this.note(photograph, decisions, image.attributes.file_types)
   }
   /**
-   * One that lies at several places is several: each has its own decisions from now on. `types`: of the half that is seen, whose
-   * file may just have gone.
+   * One that lies at several places is several: each has its own decisions from now on. `types`: of what is seen, which may
+   * be one half still where both have just come together, or one whose file has just gone.
    */
   async note(photograph: Photograph, decisions: Partial<Decisions>, types: readonly string[] = photograph.types) {
     const lying = (await this.shots()).filter(({ files }) => files.some(file => file.photograph === photograph))
     const own = lying.flatMap(({ files }) => files).filter(file => file.photograph === photograph)
-    const isThere = own.some(({ type }) => types.includes(type))
-    if (lying.length > 1 || (lying.length && !isThere)) {
+    const isWhole = own.every(({ type }) => types.includes(type))
+    if (lying.length > 1 || !isWhole) {
       photograph.either ??= 'decided while it lay at several places'
       photograph.isSeveral = true
     }

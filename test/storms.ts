@@ -302,7 +302,7 @@ if (import.meta.main) {
     else for (const { wrong } of faults.values()) add(`photographs ${WRONGS[wrong]}`)
     for (const { either } of photographs) if (either) add(`photographs that may have either decision: ${either}`)
     console.log(`storm ${seed}: ${(isRefused ? [REFUSED] : told(faults)).join(', ') || 'all as it should be'}`)
-    if (count > 1) return
+    if (count > 1 && !faults.size) return
     for (const step of log) console.log(step)
     for (const [{ number }, { wrong, detail }] of faults) console.log(`${number}: ${WRONGS[wrong]}, ${detail}`)
   }
