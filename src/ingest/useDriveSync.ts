@@ -29,16 +29,18 @@ export function useDriveSync(mountPoint: string | undefined): void {
   })
   useEffect(() => {
     goOn()
+    let hasLeft = false // cards that come now are offered elsewhere
     const read = async () => {
       const mine = ++asked.current
       const drives = await getDriveInfo()
-      if (!drives || mine < taken.current) return // a later answer was faster
+      if (!drives || hasLeft || mine < taken.current) return // a later answer was faster
       taken.current = mine
       follow(drives.filter(isSourceDrive))
     }
     void read()
     const stop = engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
     return () => {
+      hasLeft = true
       stop()
       stopListings()
     }

@@ -1,6 +1,7 @@
 import { cp, mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Request } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { DriveResource } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
@@ -72,7 +73,17 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
 test('of two cards that come at once the second is offered, too, and stays on the screen when the first begins', async () => {
   await using app = await start()
   const { page } = app
+  // The page of cards is left before it has heard which drives there are.
+  await flip(app, { operation: 'listDrives', answer: { delay: 2000 } })
+  const asked: Request[] = []
+  page.on('request', request => void (request.url().endsWith('/disk_info') && asked.push(request)))
+
+  await page.evaluate(() => tessaryApi.messages.send('html-system-menu-item-clicked', 'NEW_PROJECT' as never))
+  await page.getByTestId('trigger-new-ingest').click()
+  await page.getByTestId('ingest-modal-get-started-button').click()
+  await page.getByTestId('go-to-home').click()
   await flip(app, { drives: [await makeCard('EOS', 12), await makeCard('R5', 14)] })
+  await Promise.all(asked.map(request => request.response()))
   await page.getByText('12 photos').waitFor()
   await page.getByRole('button', { name: 'Browse' }).click()
   await page.getByText('Add a backup folder').waitFor()
