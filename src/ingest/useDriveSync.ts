@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { type Drive, getDriveInfo } from '../clients/engine/drives.ts'
 import { engineEventBus } from '../clients/engine/events.ts'
 import { compareDrives, isSourceDrive } from './model/volumes.ts'
@@ -10,8 +10,6 @@ import { stopListings, useOrigins } from './useOrigins.ts'
 export function useDriveSync(mountPoint: string | undefined): void {
   const { dispatch, getState } = useIngest()
   const { add, remove } = useOrigins()
-  const asked = useRef(0)
-  const taken = useRef(0)
 
   const follow = useEffectEvent((found: readonly Drive[]) => {
     const { drives: before, origins } = getState()
@@ -29,18 +27,18 @@ export function useDriveSync(mountPoint: string | undefined): void {
   })
   useEffect(() => {
     goOn()
-    let hasLeft = false // cards that come now are offered elsewhere
+    let [asked, taken] = [0, 0]
     const read = async () => {
-      const mine = ++asked.current
+      const mine = ++asked
       const drives = await getDriveInfo()
-      if (!drives || hasLeft || mine < taken.current) return // a later answer was faster
-      taken.current = mine
+      if (!drives || mine < taken) return // a later answer was faster, or the page was left
+      taken = mine
       follow(drives.filter(isSourceDrive))
     }
     void read()
     const stop = engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
     return () => {
-      hasLeft = true
+      taken = Number.POSITIVE_INFINITY // cards that come now are offered elsewhere
       stop()
       stopListings()
     }

@@ -41,7 +41,7 @@ export async function photographsLyingIn({
   const behind = new Map<string, string>()
   await atOnce(found, async ({ path, types, image }) => {
     if (!image || image.path === path || types.some(isSideFile)) return
-    const [sideFile] = filesOf(where.folder, image).filter(({ type }) => isSideFile(type))
+    const sideFile = filesOf(where.folder, image).find(({ type }) => isSideFile(type))
     const facts = sideFile && (await stat(sideFile.path).catch(() => undefined))
     if (facts) behind.set(path, stampFrom([facts]))
   })
