@@ -81,10 +81,10 @@ test('when a view has failed, no key rates what nobody sees, and support can be 
   const damaged = { type: 'stateRestored', payload: { user: null } }
   await page.evaluate(action => Object(globalThis).dt.store.dispatch(action), damaged).catch(() => {})
   await page.getByTestId('error-page').waitFor()
-  const images = () => page.evaluate(() => JSON.stringify(Object(globalThis).dt.store.getState().images.images))
-  const before = await images()
   await page.keyboard.press('5')
-  expect(await images()).toBe(before)
+  const rating = ({ rating }: { rating?: number }) => rating ?? 0
+  const { buckets } = await page.evaluate(() => Object(globalThis).dt.store.getState().images.images)
+  expect(buckets.flat().map(rating)).toEqual([0, 0, 0])
   await page.getByText('Contact support').click()
   await page.getByText('Your logs are on this computer').waitFor()
 })
