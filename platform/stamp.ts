@@ -33,7 +33,7 @@ export const isSameFile = (one: Facts, other: Facts): boolean =>
   one.size === other.size && !Number.isNaN(clockShift(one.mtimeMs, other.mtimeMs))
 
 /** What other programs are to read is written into copies: they are larger by as much at most, and keep their time. */
-const MOST_WRITTEN = 256 * 1024
+export const MOST_WRITTEN = 256 * 1024
 export const maybeWrittenInto = (one: Facts, copy: Facts): boolean =>
   Math.abs(copy.size - one.size) < MOST_WRITTEN && isSameFile({ ...one, size: copy.size }, copy)
 

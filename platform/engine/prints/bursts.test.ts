@@ -1,3 +1,6 @@
+import { randomBytes } from 'node:crypto'
+import { appendFile, readFile, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -51,6 +54,31 @@ test('a shoot of an earlier version is known where names and keywords were chang
     await engine.start()
     expect(await shoot.refresh()).toBe(true)
     expect([...(await shoot.faults()).values()]).toEqual([])
+  } finally {
+    await engine.end()
+  }
+})
+
+test('a photograph that was developed from one of an earlier version does not count as rejected with it', async () => {
+  const engine = await startEngine()
+  try {
+    const shoot = new MarkedShoot(engine, randomFrom(1))
+    await shoot.shoot({ count: 2 })
+    const [camera, developed] = ['IMG_0001.JPG', 'Final.JPG'].map(name => join(shoot.folder, name))
+    const picture = await readFile(camera!)
+    await appendFile(camera!, randomBytes(300_000))
+    await shoot.open()
+    const [image] = await engine.images(shoot.project)
+    await shoot.decide(image!, { pick: 'rejected' })
+    await engine.kill()
+    forgetPrints(engine)
+    await rm(camera!)
+    await writeFile(developed!, picture)
+
+    await engine.start()
+    await shoot.refresh()
+    const images = await engine.images(shoot.project)
+    expect(images.map(({ attributes }) => attributes.hide)).toEqual([false, false])
   } finally {
     await engine.end()
   }

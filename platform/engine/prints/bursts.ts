@@ -1,3 +1,5 @@
+import { MOST_WRITTEN } from '../../stamp.ts'
+import { JPEG_EXTENSIONS } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
@@ -78,7 +80,11 @@ async function findRenewed(known: KnownBefore[], noted: Noted[], files: File[]):
   })
   for (const [origin, [file, ...others]] of places) {
     const [own, ...more] = (origin && images.get(origin)) || []
-    if (own && !others.length && !more.length) own.note.print = file!.note.print
+    if (!own || others.length || more.length) continue
+    const { type, note } = file!
+    // What was developed from it, or cropped, is a photograph of its own.
+    const isWritten = Math.abs(note.size - own.note.size) < MOST_WRITTEN
+    if (isWritten || !JPEG_EXTENSIONS.includes(type.toUpperCase())) own.note.print = note.print
   }
 }
 

@@ -72,6 +72,35 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     ['1 is JPEG/1 with RAW/1'],
   ],
   [
+    'the JPEG of a pair was deleted, and another one that was made of it comes beside the RAW file',
+    [known('1', { NEF: 'b' }, { prints: ['a', 'b'] }), known('Final/1', { JPG: 'c' })],
+    [lies('1', { JPG: 'c', NEF: 'b' })],
+    ['1 is 1 with Final/1'],
+  ],
+  [
+    'RAW files and JPEGs that lie apart from their other halves meet under one name',
+    [
+      known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }),
+      known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] }),
+      known('JPEG/2', { JPG: 'c' }, { prints: ['c', 'd'] }),
+      known('RAW/2', { NEF: 'd' }, { prints: ['c', 'd'] }),
+    ],
+    [lies('1', { JPG: 'a', NEF: 'd' }), lies('2', { JPG: 'c', NEF: 'b' })],
+    ['1.JPG is JPEG/1', '1.NEF is RAW/2', '2.JPG is JPEG/2', '2.NEF is RAW/1'],
+  ],
+  [
+    'a JPEG was edited in its place, where the RAW file of another photograph has its name',
+    [known('1', { JPG: 'a' }), { ...known('1', { NEF: 'b' }), id: '1.NEF' }],
+    [lies('1', { JPG: 'edited', NEF: 'b' })],
+    ['1.JPG is perhaps 1', '1.NEF is 1'],
+  ],
+  [
+    'a pair whose JPEG was edited has the name of one that another program has deleted',
+    [known('1', { JPG: 'a', NEF: 'b' }), known('2', { JPG: 'c', NEF: 'd' })],
+    [lies('1', { JPG: 'edited', NEF: 'd' })],
+    ['1 is 2'],
+  ],
+  [
     'the JPEG of one photograph has the name of another one',
     [known('1', { JPG: 'a', NEF: 'b' }), known('2', { JPG: 'c', NEF: 'd' })],
     [lies('1', { JPG: 'c', NEF: 'b' }, ['xmp']), lies('2', { NEF: 'd' })],

@@ -141,6 +141,17 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
       )
 
   const lying = new Map(places.flatMap(place => place.keys.map(key => [key, place])))
+  const liesNowhere = (image: Image) => !taken.has(image) && !keysOf(image).some(key => lying.has(key))
+  // A JPEG that was edited in its place is no half of the other photograph whose RAW file has its name.
+  for (const { path, image, types, strange } of [...places]) {
+    if (!image || Object.keys(image.notes).some(type => !kindOf(type))) continue
+    const own = byPath.get(path)?.find(other => !other.gone && liesNowhere(other))
+    for (const type of strange.filter(type => own?.notes[type])) {
+      types.splice(types.indexOf(type), 1)
+      strange.splice(strange.indexOf(type), 1)
+      places.push({ path, types: [type], strange: [type], keys: [], files: [], images: [] })
+    }
+  }
   const joined = new Map<Place<Image>, Image[]>()
   for (const image of known) {
     const place =
@@ -159,9 +170,7 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
     if (image) return found
     if (images.length)
       return { ...found, half: partedFrom(place) ?? images.find(other => !hasSameFile(place, taken.get(other))) }
-    const own = byPath
-      .get(path)
-      ?.findLast(image => !taken.has(image) && image.gone !== DELETED && !keysOf(image).some(key => lying.has(key)))
+    const own = byPath.get(path)?.findLast(image => image.gone !== DELETED && liesNowhere(image))
     if (!own) return found
     taken.set(own, place)
     return keysOf(own).length ? { ...found, perhaps: own } : { ...found, image: own }
@@ -230,6 +239,14 @@ class Index<Image extends Known> {
   /** In one frame, how much follows counts, too. */
   keyOf = (note: Note): string => (this.#frames.has(keyOf(note)) ? pictureOf(note) : keyOf(note))
 
+  /** A photograph that was edited in its place has several prints, too. */
+  knowsOtherHalf({ notes, prints }: Image): boolean {
+    const kinds = Object.keys(notes).map(kindOf)
+    const isIt = (print: string, other: Image) =>
+      Object.entries(other.notes).some(([type, note]) => note.print === print && !kinds.includes(kindOf(type)))
+    return prints.some(print => this.#byKey.get(print)?.some(other => isIt(print, other)))
+  }
+
   /** `isGuess`: by size and time, which frames of a burst may share. */
   find(note: Notes[string]): { images: Image[]; isGuess: boolean } | undefined {
     const own = note.print && this.#byKey.get(this.keyOf(note))
@@ -252,7 +269,8 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
     }
     const guess = isGuess ? sizeAndTime(note!) : undefined
     const place = places.find(place => place.images === images || place.images.some(image => images.includes(image)))
-    const half = place ?? places.find(place => place.images.some(one => images.some(other => areHalves(one, other))))
+    const half =
+      place ?? places.find(place => place.images.some(one => images.some(other => areHalves(one, other, index))))
     if (place && place.images !== images) place.images = place.images.filter(image => images.includes(image))
     else if (half && !place) half.images = [...half.images, ...images]
     if (half) {
@@ -288,8 +306,8 @@ function photographsIn<Image extends Known>({ path, types, notes }: Shot, index:
 }
 
 /** Of one exposure, in the RAW and in the JPEG file, which nobody has seen together yet. */
-function areHalves(one: Known, other: Known): boolean {
-  if ([one, other].some(({ prints }) => prints.length > 1)) return false // its other half is known
+function areHalves<Image extends Known>(one: Image, other: Image, index: Index<Image>): boolean {
+  if ([one, other].some(image => index.knowsOtherHalf(image))) return false
   const [its, others] = [one, other].map(({ notes }) => Object.keys(notes).map(kindOf))
   if (its!.some(kind => others!.includes(kind))) return false
   const second = ({ captured_at }: Known) => captured_at && Math.floor(captured_at / 1000)

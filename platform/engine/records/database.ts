@@ -157,7 +157,7 @@ const steps = [
   // Side files where a photograph was that another program has moved: they are its own, though another one lies there now.
   `create table side_files_left (
       project text not null references projects on delete cascade, path text not null, stamp text not null,
-      side text not null, primary key (project, path, stamp)
+      side text not null, image text not null, primary key (project, path, stamp)
     ) strict, without rowid`,
 ]
 

@@ -158,7 +158,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
 
 /** Other programs may move it only seconds later. */
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
-  select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side' from images
+  select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
 /**

@@ -176,16 +176,17 @@ function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
 /** The photograph has its name from another one, whose side file has not followed yet. */
 function isOfFormerOne(
   database: Database,
-  { project, path }: ImageRow,
+  { id, project, path }: ImageRow,
   { reading: { side, beside } }: ToldShot,
 ): boolean {
   const left =
     beside &&
     database.get<{ side: string }>(
-      'select side from side_files_left where project = ? and path = ? and stamp = ?',
+      'select side from side_files_left where project = ? and path = ? and stamp = ? and image <> ?',
       project,
       path,
       beside,
+      id,
     )
   // In the other photograph's, these say nothing new.
   return (

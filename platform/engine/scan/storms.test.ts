@@ -1,4 +1,4 @@
-import { rename } from 'node:fs/promises'
+import { cp, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startEngine } from '../../../test/engine.ts'
@@ -29,5 +29,27 @@ test('a photograph whose name another one gets does not leave it the stars of it
   await rename(at('IMG_0003.xmp'), at('IMG_0002.xmp'))
   await shoot.refresh()
   expect([...(await shoot.faults()).values()]).toEqual([])
+  await engine.end()
+})
+
+test('a photograph that gets its former name back has the stars of the side file that comes back with it', async () => {
+  const engine = await startEngine()
+  const shoot = new MarkedShoot(engine, randomFrom(1))
+  await shoot.shoot({ count: 3, sideFiles: true })
+  await shoot.open()
+  const at = (name: string) => join(shoot.folder, name)
+  await cp(at('IMG_0003.xmp'), at('backup'), { preserveTimestamps: true })
+  await rename(at('IMG_0003.JPG'), at('other.JPG'))
+  await rename(at('IMG_0003.xmp'), at('other.xmp'))
+  await shoot.refresh()
+  await writeFile(at('other.xmp'), (await readFile(at('backup'), 'utf8')).replace('"4"', '"5"'))
+  await shoot.refresh()
+  const rating = async () => (await engine.images(shoot.project)).at(-1)!.attributes.rating
+  expect(await rating()).toBe(5)
+  await rename(at('other.JPG'), at('IMG_0003.JPG'))
+  await rm(at('other.xmp'))
+  await rename(at('backup'), at('IMG_0003.xmp'))
+  await shoot.refresh()
+  expect(await rating()).toBe(4)
   await engine.end()
 })
