@@ -43,7 +43,7 @@ export interface BrowserSetting {
 }
 
 /** A page whose address the browser refuses would stay for ever, unseen. */
-const EMPTY_PAGE_MS = 2000
+const EMPTY_PAGE_MS = 20_000
 
 export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   address = ''
