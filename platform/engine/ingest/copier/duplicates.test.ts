@@ -15,14 +15,18 @@ test('a photograph has arrived also where keywords were written into its copy, b
     const files = {
       original: whole,
       tagged: Buffer.concat([parts[0], comment, parts[1]]),
+      withItsTime: Buffer.concat([parts[0], comment, parts[1]]),
       other: Buffer.concat([whole.subarray(0, whole.length / 2), randomBytes(whole.length)]),
     }
-    for (const [at, [name, content]] of Object.entries(files).entries()) {
+    for (const [name, content] of Object.entries(files)) {
+      const time = ['original', 'withItsTime'].includes(name) ? 1000 : 1100
       await writeFile(join(folder, `${name}.jpg`), content)
-      await utimes(join(folder, `${name}.jpg`), 1000 + 100 * at, 1000 + 100 * at)
+      await utimes(join(folder, `${name}.jpg`), time, time)
     }
-    const isIt = (name: string) => hasArrived(join(folder, 'original.jpg'), join(folder, `${name}.jpg`))
-    expect([await isIt('tagged'), await isIt('other')]).toEqual([true, false])
+    const isIt = (name: string, original = 'original') =>
+      hasArrived(join(folder, `${original}.jpg`), join(folder, `${name}.jpg`))
+    expect(await Promise.all(['tagged', 'withItsTime', 'other'].map(name => isIt(name)))).toEqual([true, true, false])
+    expect(await isIt('original', 'withItsTime'), 'what the original has got since would be missing').toBe(false)
   } finally {
     await rm(folder, { recursive: true })
   }

@@ -128,5 +128,6 @@ const isWrittenSince = (original: Note, copy: Note): boolean =>
   !!original.print &&
   original.print === copy.print &&
   original.rest! <= copy.rest! && // all of the picture is there
-  original.mtimeMs < copy.mtimeMs &&
-  Number.isNaN(clockShift(original.mtimeMs, copy.mtimeMs))
+  (Number.isNaN(clockShift(original.mtimeMs, copy.mtimeMs))
+    ? original.mtimeMs < copy.mtimeMs
+    : original.size < copy.size) // some programs keep the time
