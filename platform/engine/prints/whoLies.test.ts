@@ -66,6 +66,18 @@ test.each<[string, Known[], ReturnType<typeof lies>[], string[]]>([
     ['2 is 1', 'JPEG/2 is JPEG/1'],
   ],
   [
+    'and one half got the place of the other one',
+    [known('1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
+    [lies('1', { NEF: 'b' }), lies('Best/1', { JPG: 'a' })],
+    ['1 is RAW/1', 'Best/1 is 1'],
+  ],
+  [
+    'or the one that is shown was deleted',
+    [known('1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
+    [lies('1', { NEF: 'b' })],
+    ['1 is RAW/1'],
+  ],
+  [
     'and come together again',
     [known('JPEG/1', { JPG: 'a' }, { prints: ['a', 'b'] }), known('RAW/1', { NEF: 'b' }, { prints: ['a', 'b'] })],
     [lies('1', { JPG: 'a', NEF: 'b' })],

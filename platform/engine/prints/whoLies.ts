@@ -109,11 +109,18 @@ export function whoLies<Image extends Known>(known: Image[], shots: Shot[]): Lie
           present.find(image => !taken.has(image) && isIt(image, place.path) && isUnwritten(place, image)),
         )
   }
-  for (const place of places)
+  const isItsFile = ({ keys, files }: Place<Image>, { notes }: Image) =>
+    Object.values(notes).some(
+      note => keys.includes(index.keyOf(note)) || (note.print === undefined && files.includes(sizeAndTime(note))),
+    )
+  for (const place of places) {
+    const present = place.images.filter(image => !image.gone && !taken.has(image))
+    const its = present.filter(image => isItsFile(place, image)) // its other half may have had this path
     give(
       place,
-      byPath.get(place.path)?.findLast(image => !image.gone && !taken.has(image) && place.images.includes(image)),
+      byPath.get(place.path)?.findLast(image => (its.length ? its : present).includes(image)),
     )
+  }
   // The half that is shown stays the photograph: the other one gets a record of its own.
   const left = places
     .filter(({ image }) => !image)
