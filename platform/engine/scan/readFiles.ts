@@ -1,14 +1,23 @@
 import { availableParallelism } from 'node:os'
-import { ImageStatus } from '../contract.ts'
+import { ImageStatus, ProjectStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import { isSameTime } from '../prints/lying.ts'
 import { asStamp, isOtherLength, isSamePicture, keyOf, type Note, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
-import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
+import {
+  asAsset,
+  filesOf,
+  findImage,
+  findImages,
+  type ImageRow,
+  imagesAsShown,
+  LISTED,
+  type Source,
+} from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
-import type { Project } from '../records/projects.ts'
+import { newId, type Project } from '../records/projects.ts'
 import {
   asDecided,
   asTold,
@@ -24,7 +33,7 @@ import {
   withFormerSide,
 } from '../records/told.ts'
 import { type KnownShot, READING, type ToldShot } from './shots.ts'
-import { count, expectFolder, type Scan } from './stage.ts'
+import { count, expectFolder, type Scan, type Tools } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
 /** The other cores show the first pictures meanwhile. */
@@ -85,9 +94,12 @@ export async function readImages(
   )
 
   const now = new Map(findImages(database, ids).map(image => [image.id, image]))
-  const moved = told.filter(({ id }) => isMoving(id) || now.get(id)?.path !== before.get(id)!.path).map(({ id }) => id)
+  const isAsBefore = ({ id, path, types }: ImageRow) => now.get(id)?.path === path && now.get(id)!.types === types
+  const moved = told.filter(({ id }) => isMoving(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
   const there = told.filter(({ id }) => !moved.includes(id))
-  const changed = database.note(() => there.filter(shot => keep(database, now.get(shot.id)!, shot)))
+  const mixed = there.filter(({ others }) => others)
+  const parted = database.note(() => mixed.map(shot => part(database, now.get(shot.id)!, shot)))
+  const changed = database.note(() => there.filter(shot => !shot.others && keep(database, now.get(shot.id)!, shot)))
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // it may be turned
   for (const image of findImages(
     database,
@@ -95,8 +107,27 @@ export async function readImages(
     LISTED,
   ))
     tell(events, project, image)
-  const left = moved.filter(id => now.has(id)) // renamed while their files were read
+  const left = moved.filter(id => now.has(id)) // renamed or parted while their files were read
+  left.push(...mixed.map(({ id }) => id), ...parted)
   if (left.length) await readImages({ engine, project, isFilling }, left, renews)
+  // Pages read their list anew once the whole shoot has been read.
+  if (project.attributes.status & ProjectStatus.MetadataRead) tellAdded(engine, project, parted)
+}
+
+/** Files of two cameras have one name: those of the other one become a photograph of their own. Gives its id. */
+function part(database: Database, { id, types }: ImageRow, { notes, others = [] }: ToldShot): string {
+  const other = newId()
+  const same = 'project, path, gone, place'
+  database.run(`insert into images (id, types, ${same}) select ?, '[]', ${same} from images where id = ?`, other, id)
+  for (const type of others)
+    if (notes[type]) database.run('delete from prints where image = ? and print = ?', id, keyOf(notes[type]))
+  for (const image of [id, other]) {
+    const own = (JSON.parse(types) as string[]).filter(type => others.includes(type) === (image === other))
+    const its = Object.fromEntries(Object.entries(notes).filter(([type]) => own.includes(type)))
+    database.run('update images set types = ?, stamp = ? where id = ?', JSON.stringify(own), asStamp(its), image)
+    notePrints(database, image, its)
+  }
+  return other
 }
 
 /**
@@ -238,6 +269,15 @@ function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}
     delete told[what]
   }
   return told
+}
+
+export function tellAdded({ database, events }: Tools, project: Project, ids: string[]): void {
+  for (const id of ids) {
+    const image = findImage(database, id)
+    if (!image || image.gone) continue // deleted meanwhile
+    const relationships = { project: { data: { type: 'project', id: project.id } } }
+    events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
+  }
 }
 
 function tell(events: Events, { attributes: { path } }: Project, image: ImageRow): void {

@@ -1,21 +1,21 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import { asAsset, findImage } from '../records/images.ts'
 import { inTurns } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
 import { whatLies } from './knownShoot.ts'
-import { readFiles } from './readFiles.ts'
+import { readFiles, tellAdded } from './readFiles.ts'
 import { Interruption, reach, type Scan, stages } from './stage.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
 export async function scanProject(scan: Scan, formerStatus: number, areListed = () => {}): Promise<void> {
-  const { analytics, events } = scan.engine
+  const { analytics, events, projects } = scan.engine
   const { id } = scan.project
   const started = Date.now()
   if (!(await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus)))) return
   areListed()
   await readFiles(scan, { renews: true })
+  projects.change(scan.project, countImages(scan)) // files of two cameras had one name
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
   events.send('project_metadata_read', { data: { type: 'project', id }, meta })
@@ -44,7 +44,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
 /** Looks at the folder again, and tells what has come or lies elsewhere. False: nothing. */
 async function takeIn(scan: Scan): Promise<boolean> {
   const { engine, project } = scan
-  const { database, events, projects } = engine
+  const { events, projects } = engine
   const started = Date.now()
   const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
   await readFiles(scan, { renews: true })
@@ -52,12 +52,7 @@ async function takeIn(scan: Scan): Promise<boolean> {
   projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)
   // Not before their capture times are known: until then the page would order all images by other times.
-  for (const id of added) {
-    const image = findImage(database, id)
-    if (!image || image.gone) continue // deleted meanwhile
-    const relationships = { project: { data: { type: 'project', id: project.id } } }
-    events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
-  }
+  tellAdded(engine, project, added)
   if (areOthersChanged)
     events.send('project_metadata_read', {
       data: { type: 'project', id: project.id },

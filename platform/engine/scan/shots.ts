@@ -9,6 +9,7 @@ import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
+import { isSameTime } from '../prints/lying.ts'
 import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import { inCloud } from '../prints/print.ts'
 import type { Source } from '../records/images.ts'
@@ -37,6 +38,8 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   written: Written
   /** It shows what it did when it was read before: only its metadata or a side file have changed. */
   isKnown: boolean
+  /** Extensions of files that another camera has taken, where nobody has read the photograph before. */
+  others?: string[]
 }
 
 /**
@@ -95,6 +98,27 @@ async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<str
     if (found.get(path)?.problem && (now.notes[type] || (isSideFile(type) && now.beside)) && !(await exists(path)))
       return true
   return false
+}
+
+/** All cameras count from 1: the JPEG of one can have the name of another one's RAW file, with which side files go. */
+function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): string[] | undefined {
+  const shown = files.find(({ type }) => type === shownType(files.map(file => file.type)))!
+  const others = files.filter(
+    ({ type, path }) => isPhotograph(type) && areOfTwo(found.get(shown.path), found.get(path)),
+  )
+  if (!others.length) return undefined
+  const haveRaw = others.some(({ path }) => isRaw(path))
+  return files.filter(file => others.includes(file) || (haveRaw && isSideFile(file.type))).map(({ type }) => type)
+}
+
+/** Two times do not do: the clock may have been corrected in one half of a pair. */
+function areOfTwo(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
+  if (!one?.shot.model || !other?.shot.model) return false
+  if (isSameTime({ captured_at: one.capturedAt ?? null, taken: null }, other.capturedAt) !== false) return false
+  if (one.shot.model !== other.shot.model) return true
+  // Programs leave out zeros, or write other texts than cameras do.
+  const [first, second] = [Number(one.shot.serial), Number(other.shot.serial)]
+  return first > 0 && second > 0 && first !== second
 }
 
 /** Many cameras put a small JPEG beside the RAW file, which holds one in full size: the type of such a RAW file. */
@@ -182,6 +206,7 @@ function understand(
     shot,
     source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
     isKnown: isPictureKnown(known, now, shownFile, orientation),
+    others: known.notes ? undefined : takenByOthers(known, found),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
       version: READING,

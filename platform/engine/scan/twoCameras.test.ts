@@ -1,0 +1,65 @@
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+const hour = 3_600_000
+const shot = { capturedAt: Date.UTC(2026, 4, 16, 13), orientation: 1, camera: 'Camera', serial: '0012', lens: '35mm' }
+const apart = [
+  { types: ['JPG'], rating: 0, shows: 'the JPEG' },
+  { types: ['NEF', 'xmp'], rating: 4, shows: 'the RAW file' },
+]
+
+test.each([
+  ['of another model is another photograph', { camera: 'Phone', capturedAt: shot.capturedAt + hour }, apart],
+  ['of a second body is another photograph', { serial: '13', capturedAt: shot.capturedAt + hour }, apart],
+  [
+    'of the same camera, whose clock was corrected in it alone, stays its other half',
+    { serial: '12', capturedAt: shot.capturedAt + hour }, // as programs write it
+    [{ types: ['JPG', 'NEF', 'xmp'], rating: 4, shows: 'the JPEG' }],
+  ],
+])('a JPEG with the name of a RAW file %s', async (name, other, expected) => {
+  const folder = join(engine.photographs, name)
+  const at = (type: string) => join(folder, `IMG_0001.${type}`)
+  await mkdir(folder)
+  await writeFile(at('NEF'), rawFile(await photograph({ width: 600, height: 400 }), shot))
+  const writeJpeg = async () =>
+    writeFile(at('JPG'), jpegFile(await photograph({ width: 400, height: 600 }), { ...shot, ...other }))
+  await writeJpeg()
+  const description = '<rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4"/>'
+  await writeFile(
+    at('xmp'),
+    `<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">${description}</rdf:RDF>`,
+  )
+  const { id } = await engine.openProject(folder)
+  const { attributes } = await engine.scanned(id)
+  expect(attributes.asset_count).toBe(expected.length)
+
+  const look = async () => {
+    const images = (await engine.images(id)).map(async ({ id: image, attributes: { file_types: types, rating } }) => {
+      const preview = await engine.fetch(`/projects/${id}/assets/${image}/preview`)
+      const { width, height } = await sharp(Buffer.from(await preview.arrayBuffer())).metadata()
+      return { id: image, types, rating, shows: width > height ? 'the RAW file' : 'the JPEG' }
+    })
+    return (await Promise.all(images)).sort((one, other) => (`${one.types}` < `${other.types}` ? -1 : 1))
+  }
+  const found = await look()
+  expect(found).toMatchObject(expected)
+  await writeJpeg() // as after editing
+  await engine.ask('rescanProject', { params: { project: id } })
+  await engine.scanned(id)
+  expect(await look()).toEqual(found)
+
+  const [first, ...others] = found
+  await engine.ask('deleteAssets', { query: { _trash: true }, body: { data: [{ type: 'asset', id: first!.id }] } })
+  expect(await readdir(folder)).toEqual(others.flatMap(({ types }) => types.map(type => `IMG_0001.${type}`)))
+  expect(await look()).toEqual(others)
+})
