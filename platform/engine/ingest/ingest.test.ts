@@ -368,7 +368,8 @@ test.each([true, false])(
 )
 
 test('RAW files on one card and JPEGs on the other are one photograph each, those of another camera are not', async () => {
-  const [one, two, others] = [await photograph(), await photograph(), await photograph()]
+  const [one, two] = [await photograph(), await photograph()]
+  const others = await photograph({ width: 300, height: 200 }) // surely of another size
   const shot = { capturedAt: Date.parse('2025-05-03T12:00:00Z'), orientation: 1, camera: 'Z 8', serial: '1', lens: '' }
   const next = { ...shot, capturedAt: shot.capturedAt + 5000 }
   await write({

@@ -2,7 +2,8 @@ import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { photograph } from '../../../test/engine.ts'
+import { photograph, startEngine } from '../../../test/engine.ts'
+import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { Database } from '../records/database.ts'
 import { discoverMore } from './discover.ts'
@@ -72,4 +73,21 @@ test.each([
   expect(database.get("select rating from images where id = 'A'")).toEqual({ rating })
   database.close()
   await rm(path, { recursive: true })
+})
+
+test('a photograph keeps its crop when its RAW file takes the place of its JPEG, which has another size', async () => {
+  const engine = await startEngine()
+  const shoot = new MarkedShoot(engine, randomFrom(1))
+  await shoot.shoot({ count: 1, types: ['JPG', 'DNG'], isFramed: true })
+  const [jpeg, raw] = ['JPG', 'DNG'].map(type => join(shoot.folder, `IMG_0001.${type}`))
+  await rename(raw!, join(engine.home, 'raw'))
+  await shoot.open()
+  const [image] = await engine.images(shoot.project)
+  await shoot.decide(image!, { crop: '0.5' })
+  await rm(jpeg!)
+  await rename(join(engine.home, 'raw'), raw!)
+  await shoot.refresh()
+  const [now] = await engine.images(shoot.project)
+  expect(now!.attributes).toMatchObject({ file_types: ['DNG'], crop: { left: 0.5 } })
+  await engine.end()
 })

@@ -254,11 +254,11 @@ function agree(
 /** Another program has cropped or turned the picture itself: what was decided about the former one would be done twice. */
 function isReshaped(before: ImageRow, now: ImageRow): boolean {
   const [one, other]: Partial<Source>[] = [before, now].map(({ source }) => JSON.parse(source ?? '{}'))
-  if (!one!.width || !other!.width || one!.type !== other!.type || countOf(before) !== countOf(now)) return false
+  if (!one!.width || !other!.width || one!.type !== other!.type || typesOf(before) !== typesOf(now)) return false
   return one!.width !== other!.width || one!.height !== other!.height
 }
 /** Without its JPEG, a photograph is shown from its RAW file. */
-const countOf = (image: ImageRow) => Object.keys(notesOf(image)).length
+const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Without what has been decided here already. */
 function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}): Told {
