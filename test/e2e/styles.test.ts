@@ -37,6 +37,7 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
   const shot = { capturedAt: Date.UTC(2026, 5, 1), orientation: 1, camera: 'X 1', serial: '1', lens: 'L' }
   await writeFile(join(folder, 'A.NEF'), rawFile(jpeg, shot))
   await using app = await startApp({ folder })
+  await app.page.getByTestId('main-panel-image').waitFor()
   const shown = await app.page.evaluate(
     async ({ engine, styles }) => {
       const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
@@ -91,7 +92,7 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
   const projectId = await app.page.evaluate(
     () => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().images.projectId,
   )
-  expect(await isGrey()).toBe(false)
+  await until(async () => !(await isGrey()))
   await dispatch('preEdit/applyPresetToAll', { projectId, styleId: noir, imageIds: [] })
   await until(isGrey)
   await dispatch('preEdit/stylesDeleted', [noir])
