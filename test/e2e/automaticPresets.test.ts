@@ -29,6 +29,7 @@ test('one click finds the edits of years, and presets come of them that work on 
   await page.getByRole('button', { name: 'Train AI Preset' }).click()
   await page.getByText('Scanning for images...').waitFor()
   const shoot = await routeOf(page)
+  await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('4') // nobody has to wait
   await page.getByText('is trained and ready to use').first().waitFor()
   expect(await routeOf(page)).toBe(shoot)

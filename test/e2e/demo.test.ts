@@ -41,6 +41,7 @@ test('the demo project begins anew as often as wanted, and nothing goes while th
 
     for (const _ of ['once', 'and again']) {
       await until(async () => (await routeOf(page)) === '/project/loupe')
+      await rating.waitFor()
       await page.keyboard.press('4')
       await expect.poll(() => rating.getAttribute('aria-label')).toBe('4 out of 5 stars')
       await mkdir(join(demo!, 'more'), { recursive: true })

@@ -149,6 +149,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
     await using app = await startApp({ folder: colours })
     const { page } = app
     const name = page.getByTestId('active-image-name')
+    await name.waitFor()
     const areScenesFound = (found: number) =>
       Object.values(dt.store.getState().projects.projects).every(({ status }) => status & found)
     await expect.poll(() => page.evaluate(areScenesFound, ProjectStatus.Scenes)).toBe(true)

@@ -37,7 +37,7 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
   const shot = { capturedAt: Date.UTC(2026, 5, 1), orientation: 1, camera: 'X 1', serial: '1', lens: 'L' }
   await writeFile(join(folder, 'A.NEF'), rawFile(jpeg, shot))
   await using app = await startApp({ folder })
-  await app.page.getByTestId('main-panel-image').waitFor()
+  await app.page.getByTestId('active-image-name').waitFor()
   const shown = await app.page.evaluate(
     async ({ engine, styles }) => {
       const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt

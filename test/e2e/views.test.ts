@@ -57,7 +57,7 @@ interface Page {
 }
 function isRanked(): boolean {
   const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
-  return buckets.flat().every(image => image.sceneRank !== undefined)
+  return buckets.length > 0 && buckets.flat().every(image => image.sceneRank !== undefined)
 }
 function ratings(): number[] {
   const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
