@@ -14,6 +14,7 @@ import { ratingForAnalytics } from './images.ts'
 import { facesAsElements } from './panels.ts'
 
 interface View {
+  imageId: string
   trigger: string
   navigationType: NavigationType
   /** Of the picture that was drawn. */
@@ -24,9 +25,10 @@ interface View {
   styleId: string | null
 }
 
-/** The active photograph came to the screen. */
-export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
+/** The active photograph came to the screen. Nothing is told when it has left it by now, rather than the next one's data. */
+export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent | undefined {
   const image = selectActiveImage(state)
+  if (image?.id !== view.imageId) return undefined
   const project = selectImagesProject(state)
   const duplicates = selectDuplicateGroupInfo(state)
   const foreground = selectForegroundFaces(state)
@@ -48,38 +50,41 @@ export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
       image_load_interval_2: view.intervals[1],
       image_data_source: view.styleId ? 'styled_preview' : 'preview',
       style_id: view.styleId,
-      ...(image && {
-        metadata_complete_for_image: hasMetadataRead(image),
-        ml_complete_for_image: hasFirstPassResult(image),
-        ml_processed: mlProcessedStages(image),
-        image_types: [...image.fileTypes].sort(),
-        image_focus_score: image.focusScore,
-        camera_model: image.cameraModel,
-        camera_serial: image.cameraSerial,
-        capture_datetime: image.captureTimestamp && writeDate(image.captureTimestamp, 'captureDatetime'),
-        image_rating: ratingForAnalytics(image.rating),
-        image_color: image.color,
-        image_flag: image.tag,
-        has_duplicates: !!image.duplicateGroupId,
-        is_duplicate_primary: image.duplicateGroupId ? !!image.isDuplicatePrimary : null,
-        duplicate_group_size: duplicates?.groupSize ?? null,
-        duplicate_position_in_group: duplicates?.positionInGroup ?? null,
-      }),
+      metadata_complete_for_image: hasMetadataRead(image),
+      ml_complete_for_image: hasFirstPassResult(image),
+      ml_processed: mlProcessedStages(image),
+      image_types: [...image.fileTypes].sort(),
+      image_focus_score: image.focusScore,
+      camera_model: image.cameraModel,
+      camera_serial: image.cameraSerial,
+      capture_datetime: image.captureTimestamp && writeDate(image.captureTimestamp, 'captureDatetime'),
+      image_rating: ratingForAnalytics(image.rating),
+      image_color: image.color,
+      image_flag: image.tag,
+      has_duplicates: !!image.duplicateGroupId,
+      is_duplicate_primary: image.duplicateGroupId ? !!image.isDuplicatePrimary : null,
+      duplicate_group_size: duplicates?.groupSize ?? null,
+      duplicate_position_in_group: duplicates?.positionInGroup ?? null,
     },
   }
 }
 
 /** The engine has found more in the photograph that somebody is looking at. */
-export function mlProcessedForImageEvent(state: RootState, msSinceViewed: number): AnalyticsEvent {
+export function mlProcessedForImageEvent(
+  state: RootState,
+  imageId: string,
+  msSinceViewed: number,
+): AnalyticsEvent | undefined {
   const image = selectActiveImage(state)
+  if (image?.id !== imageId) return undefined
   const project = selectImagesProject(state)
   return {
     topic: 'ml_processed_for_image',
     data: {
       ...selectAnalyticsProjectContext(state),
       ml_complete: !!project && isProjectProcessed(project),
-      ml_complete_for_image: !!image && hasFirstPassResult(image),
-      ml_processed: image ? mlProcessedStages(image) : [],
+      ml_complete_for_image: hasFirstPassResult(image),
+      ml_processed: mlProcessedStages(image),
       ms_since_image_viewed: msSinceViewed,
     },
   }

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
-import { configureAppStore } from '../../app/store.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import type { LoadedImage } from '../../pictures/model/view.ts'
@@ -9,26 +8,32 @@ import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.
 
 const report = vi.hoisted(() => vi.fn())
 const preview = { width: 1500, height: 1000 }
-vi.mock('../../pictures/stage.ts', () => ({ previews: { standIn: () => ({ bitmap: preview }) } })) // it decodes pictures
+vi.mock('../../pictures/stage.ts', () => ({
+  previews: { standIn: () => ({ bitmap: preview }), hasStyleOf: () => false }, // the real ones decode pictures
+}))
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
 
 beforeEach(() => report.mockClear())
 
 test('a photograph counts as viewed once, when more than its thumbnail is there', () => {
-  const store = configureAppStore()
+  const store = storeWith({ a: {}, b: {} })
   imageViewedWorkflow(store)
   const size = { width: 6000, height: 4000 }
   const show = (imageId: string, type: LoadedImage['type']) =>
     store.dispatch(
       drawn({ loadedAsset: { imageId, type, size, storedSize: size, rotation: 0, awaitsBetter: type === 'thumb' } }),
     )
-  store.dispatch(setActiveImageId({ value: 'a', trigger: 'key_press', navigationType: 'next_prev' }))
+  const goTo = (value: string) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+  goTo('b')
+  goTo('a')
   show('a', 'thumb')
   expect(report).not.toHaveBeenCalled()
   show('a', 'preview')
   show('a', 'full')
   expect(report.mock.calls.map(([, view]) => view)).toEqual([
     {
+      imageId: 'a',
       trigger: 'key_press',
       navigationType: 'next_prev',
       preview,
@@ -36,6 +41,10 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
       styleId: null,
     },
   ])
+  const [build, view] = report.mock.lastCall! // it is built a turn later
+  expect(build(store.getState(), view).data).toMatchObject({ image_id: 'a' })
+  goTo('b')
+  expect(build(store.getState(), view)).toBeUndefined()
 })
 
 test('what the engine finds is told only of the photograph that somebody is looking at', () => {

@@ -20,11 +20,13 @@ export function imageViewedWorkflow(store: AppStore): void {
     if (!awaited || loaded?.imageId !== awaited.id || loaded.type === 'thumb') return
     if (selectStyledRenderPending(store.getState())) return
     const { trigger, navigationType, changedAt } = currentNavigationContext()
+    const { imageId } = loaded
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
     const styleId = shownStyleId(store.getState())
-    const { width, height } = previews.standIn(loaded.imageId)?.bitmap ?? loaded.size
-    trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: { width, height }, intervals, styleId })
+    const { width, height } = previews.standIn(imageId)?.bitmap ?? loaded.size
+    const preview = { width, height }
+    trackAnalyticsEvent(imageViewedEvent, { imageId, trigger, navigationType, preview, intervals, styleId })
   }
   observe(store, selectLoadedAsset, report)
   observe(store, selectStyledRenderPending, report) // its preset may come last
@@ -45,7 +47,7 @@ export function findingsWhileViewedWorkflow(store: AppStore): void {
     if (!image) return
     const found = mlProcessedStages(image).length
     if (image.id !== before?.id) since = Date.now()
-    else if (found > known) trackAnalyticsEvent(mlProcessedForImageEvent, Date.now() - since)
+    else if (found > known) trackAnalyticsEvent(mlProcessedForImageEvent, image.id, Date.now() - since)
     known = found
   })
 }
