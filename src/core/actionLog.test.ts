@@ -21,7 +21,7 @@ test.each([
   lines.mockRestore()
 })
 
-test('the state shows all but the address of the user', () => {
+test('the logged state hides only the address of the user', () => {
   expect(redactState({ user: { user: { id: '1', email: 'ann@x.io' } }, ship: 1 })).toEqual({
     user: { user: { id: '1', email: '[REMOVED FOR PRIVACY]' } },
     ship: 1,
@@ -29,7 +29,7 @@ test('the state shows all but the address of the user', () => {
   expect(redactState({ user: { user: null } })).toEqual({ user: { user: null } })
 })
 
-test('a crash report tells what was done before, without what is private', () => {
+test('a crash report lists the last actions without private data', () => {
   const send = vi.fn()
   crashReports.send = send
   appStore.dispatch({ type: 'auth/loginRequest', payload: { email: 'ann@x.io', password: 'secret' } })

@@ -5,12 +5,12 @@ const REMOVED = '[REMOVED FOR PRIVACY]'
 const PRIVATE = ['password', 'email']
 const REMEMBERED = 20
 
-/** What developers reach from the console as `dt`; several rooms add to it. */
+/** Tools for developers, available in the console as `dt`. Several rooms add to it. */
 export const debugTools: Record<string, unknown> & { logActions?: boolean } = ((
   globalThis as { dt?: Record<string, unknown> }
 ).dt ??= {})
 
-/** The last actions, for crash reports; without what is nobody's business. */
+/** The last actions, without private data, for crash reports. */
 export const lastActions: UnknownAction[] = []
 
 /** Prints actions and states while `dt.logActions` is set, and remembers actions while crash reports are sent. */
@@ -34,7 +34,7 @@ export function redactAction(action: UnknownAction): UnknownAction {
   return { ...action, payload: redact(Object.fromEntries(inner)) }
 }
 
-/** The user's record is the one place that holds an address. */
+/** Removes the address from the user's record, the only place in the state that holds one. */
 export function redactState<State>(state: State): State {
   const { user } = state as { user?: { user?: unknown } }
   return isRecord(user?.user) ? { ...state, user: { ...user, user: redact(user.user) } } : state

@@ -1,10 +1,10 @@
-/** A hidden window paints nothing, and what is due must happen all the same. */
+/** A hidden window never paints, but the work must still run. */
 const LATEST_MS = 60
 
 const due: (() => void)[] = []
 let scheduled = false
 
-/** For what follows a change that is drawn already: it runs when the frame is on the screen. */
+/** Runs work after the next paint, for what follows a change that is already drawn. */
 export function afterPaint(work: () => void): void {
   due.push(work)
   if (scheduled) return
@@ -18,13 +18,16 @@ export function afterPaint(work: () => void): void {
   })
 }
 
-/** What hangs on a step takes longer than the step. While a key is held, it leaves that much time in between. */
+/**
+ * The follow-up work of a step takes longer than the step. While a key is held, there is this much time between two
+ * runs.
+ */
 const STEPS_MS = 20
 let step: (() => void) | undefined
 let steppedAt = Number.NEGATIVE_INFINITY
 let stepTimer: ReturnType<typeof setTimeout> | undefined
 
-/** For steps that may follow each other quickly: a later one makes the work of the former needless. */
+/** Runs the follow-up work of a step after the paint. When steps come quickly, only the work of the last one runs. */
 export function afterStep(work: () => void): void {
   step = work
   const wait = steppedAt + STEPS_MS - performance.now()
@@ -42,7 +45,7 @@ function finishStep(): void {
   steppedAt = performance.now()
 }
 
-/** Whoever acts on the result of the last key calls this first. */
+/** Runs all waiting work now. Call it before you act on the result of the last key. */
 export function finishNow(): void {
   scheduled = false
   for (const work of due.splice(0)) work()

@@ -2,17 +2,17 @@ import type { AnalyticsTopic } from './analyticsTopics.ts'
 import { log } from './log.ts'
 import type { RootState } from './store.ts'
 
-/** What happened, for the usage statistics. Keys of the data are snake_case. */
+/** Something that happened, for the usage statistics. Keys of the data are snake_case. */
 export interface AnalyticsEvent {
   topic: AnalyticsTopic
   data?: Record<string, unknown>
-  /** Send at once, past the queue, when the connection allows. */
+  /** Sends the event at once, past the queue, when the connection allows. */
   optimistic?: boolean
   /** Version of the data's layout. */
   vsn?: number
 }
 
-/** With its topic as the cloud knows it. */
+/** An event with its topic as the cloud knows it. */
 export interface BuiltEvent extends Omit<AnalyticsEvent, 'topic'> {
   topic: string
 }
@@ -22,16 +22,16 @@ export interface AnalyticsQueue {
   publishEvent(event: BuiltEvent, route: string): void
 }
 
-/** The store and the queue are made later than the first events. */
+/** The first events happen before the store and the queue exist, so both are set later. */
 export const analytics = {
   getState: undefined as (() => RootState) | undefined,
   connect: (queue: AnalyticsQueue): void => connected.resolve(queue),
 }
 
 /**
- * Reports an event. It never makes its caller wait nor fails it: a builder runs on the next turn, with the state that
- * the caller leaves behind, and all events go out after the one that opens the session. One that gives nothing reports
- * nothing.
+ * Reports an event. It never delays its caller and never throws. A builder runs on the next turn, with the state that
+ * the caller leaves behind; if it returns nothing, nothing is reported. All events go out after the one that opens the
+ * session.
  */
 export function trackAnalyticsEvent<Args extends unknown[]>(
   eventOrBuilder: AnalyticsEvent | ((state: RootState, ...args: Args) => AnalyticsEvent | undefined),
@@ -51,20 +51,20 @@ export function trackAnalyticsEvent<Args extends unknown[]>(
   })
 }
 
-/** For the events of the session itself, whose topics are complete. They wait for nothing. */
+/** Sends an event of the session itself, whose topic is already complete. It waits for no other event. */
 export async function sendBuiltAnalyticsEvent(event: BuiltEvent): Promise<void> {
   await publish(event, currentRoute())
   if (event.topic === 'tessary_app_session_started') sessionStartedGate.resolve()
 }
 
-/** Runs when the queue has all events that were reported before. */
+/** Runs work once the queue has all events that were reported before. */
 export function afterReportedEvents(work: () => void): void {
   setTimeout(() => {
     last = last.then(work).catch(error => log.warn('What follows the events failed', String(error)))
   })
 }
 
-/** Lists and records become text; what is empty becomes null. */
+/** Turns lists and records into JSON text, and empty values into null. */
 export function toAnalyticsValue(value: unknown): string | null {
   if (typeof value === 'string') return value || null
   if (Array.isArray(value) && !value.length) return null
@@ -86,6 +86,6 @@ async function publish(event: BuiltEvent, route: string): Promise<void> {
   try {
     queue.publishEvent(event, route)
   } catch (error) {
-    log.warn('An analytics event could not be queued', String(error)) // those behind it must go on
+    log.warn('An analytics event could not be queued', String(error)) // the events behind it must still go out
   }
 }

@@ -2,14 +2,14 @@
 // biome-ignore lint/suspicious/noEmptyInterface: it is filled there
 export interface ToldEvents {}
 
-/** What may have happened. A new event is a line here, or there. */
+/** Topics of all events. Add a new event here, or there with its data. */
 export type AnalyticsTopic =
   | keyof ToldEvents
-  /** What the engine reports, by its own names. */
+  /** Events that the engine reports, under its own names. */
   | `quorrin_${string}`
-  /** What the main process reports of updates. */
+  /** Events of updates, which the main process reports. */
   | `auto_update_${string}`
-  /** What becomes of the film about AI presets of one's own. */
+  /** Events of the video about personal AI presets. */
   | `apc_${'new' | 'experienced'}_user_onboarding_video_${string}`
   | 'all_tabs_closed'
   | 'app_is_deprecated'

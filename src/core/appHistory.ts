@@ -3,8 +3,8 @@ import { ExternalStore } from './externalStore.ts'
 import { isFinal } from './routes.ts'
 
 /**
- * Where the window is. Workflows and views lead elsewhere with it; it begins at the start-up screen. A final screen
- * stays, whatever was on its way to another.
+ * The window's route, which begins at the start-up screen. Workflows and views navigate with it. A final screen stays,
+ * even if something else was about to navigate.
  */
 class AppHistory extends ExternalStore<Location> implements Navigator {
   private entries = [locate('/startup')]
@@ -18,7 +18,7 @@ class AppHistory extends ExternalStore<Location> implements Navigator {
     this.at++
     this.notifySubscribers()
   }
-  /** A place for which there is no way back. */
+  /** Navigates without leaving a way back to the current screen. */
   replace = (to: To, state?: unknown): void => {
     if (this.isOver) return
     this.entries = this.entries.with(this.at, locate(to, state))

@@ -26,7 +26,7 @@ test('a column reads only changed records, and stays the same while no value dif
   expect([moved[5], moved[6], first[5]]).toEqual([-1, 6, 5])
 })
 
-test('it follows records that come and go, and another argument', () => {
+test('a column follows added and removed records, and a changed argument', () => {
   const times = numberColumn<Shot, number, Float64Array>(Float64Array, (shot, by) => shot.time * by)
   times(shots, 1)
   expect(times(addRecords(shots, [{ id: 'new', time: 7 }]), 1).subarray(598)).toEqual(Float64Array.of(598, 599, 7))
@@ -35,7 +35,7 @@ test('it follows records that come and go, and another argument', () => {
   expect(times(fewer, 2).subarray(0, 2)).toEqual(Float64Array.of(4, 6))
 })
 
-test('groups know their members in any order', () => {
+test('groups list their members in any order', () => {
   const groups = groupColumn((shot: Shot, _: null) => shot.scene)(shots, null)
   expect([groups.names, groups.of[0], groups.of[1]]).toEqual([['odd'], -1, 0])
   expect(membersOf(groups, Uint32Array.of(3, 2, 1)).places).toEqual(Uint32Array.of(3, 1))

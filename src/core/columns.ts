@@ -2,9 +2,9 @@ import { type Buckets, type Records, recordAt } from './records.ts'
 import { remember } from './remember.ts'
 
 /**
- * One value of each record, by place, for what must be known of all records at once. Only changed records are read
- * again, and the column keeps its reference while no value differs: what is derived from it then need not run again.
- * One instance for each use, since it remembers one call.
+ * Makes a column: one value of each record, by place, for what must be known of all records at once. It reads only
+ * changed records again, and keeps its reference while no value differs, so that nothing derived from it has to be
+ * computed again. Each use needs its own column, since it remembers only one call.
  */
 function column<T, A, Values extends Column>(
   create: (length: number) => Values,
@@ -21,7 +21,7 @@ function column<T, A, Values extends Column>(
       next = create(ids.length)
       for (let place = Math.min(ids.length, values.length) - 1; place >= 0; place--) next[place] = values[place]!
     }
-    const changed = argument === seenArgument ? changedPlaces(seen, buckets) : null // or all
+    const changed = argument === seenArgument ? changedPlaces(seen, buckets) : null // null: all places
     for (let at = 0; at < (changed ?? ids).length; at++) {
       const place = changed ? changed[at]! : at
       const value = read(recordAt(records, place)!, argument, place)
@@ -36,7 +36,10 @@ function column<T, A, Values extends Column>(
   }
 }
 
-/** Where two versions differ. All columns ask this one after another, so it is found once. */
+/**
+ * Returns the places where two versions differ. The answer is remembered, because all columns ask in turn for the same
+ * two.
+ */
 const changedPlaces = remember((before: Buckets<unknown>, after: Buckets<unknown>): readonly number[] => {
   const places: number[] = []
   let place = 0
@@ -52,7 +55,7 @@ const changedPlaces = remember((before: Buckets<unknown>, after: Buckets<unknown
 export type Numbers = Uint8Array | Int8Array | Int32Array | Float64Array
 type Column = Numbers | (string | undefined)[]
 
-/** Numbers must not be NaN, which equals nothing: Infinity stands for a missing one. */
+/** Makes a column of numbers. They must not be NaN, which equals nothing: use Infinity for a missing one. */
 export function numberColumn<T, A, N extends Numbers>(
   kind: new (length: number) => N,
   read: (record: T, argument: A, place: number) => number,
@@ -64,9 +67,9 @@ export function textColumn<T>(read: (record: T) => string): (records: Records<T>
   return column<T, undefined, string[]>(length => new Array(length), read)
 }
 
-/** Records that share a text (a scene, a camera), numbered in the order in which the texts first appear. */
+/** Groups of records that share a text (a scene, a camera), numbered in the order in which the texts first appear. */
 export interface Groups {
-  /** By place: the number of its group, -1 for none. */
+  /** The group's number at each place, -1 for none. */
   readonly of: Int32Array
   readonly names: readonly string[]
   readonly numbers: ReadonlyMap<string, number>
@@ -87,7 +90,7 @@ function numberGroups(names: readonly (string | undefined)[]): Groups {
   let last = -1
   for (let place = 0; place < names.length; place++) {
     const name = names[place]
-    // neighbours mostly belong together
+    // neighbours mostly belong to the same group
     if (name !== lastName) {
       last = name === undefined ? -1 : (numbers.get(name) ?? numbers.size)
       if (last === numbers.size) numbers.set(name!, last)
@@ -98,7 +101,7 @@ function numberGroups(names: readonly (string | undefined)[]): Groups {
   return { of, names: [...numbers.keys()], numbers }
 }
 
-/** The column with a value at places that had none. */
+/** Returns the column with `value` at those of the places that were empty. */
 export function filledAt(column: Uint8Array, places: readonly number[], value: number): Uint8Array {
   const empty = places.filter(place => !column[place])
   if (!empty.length) return column
@@ -113,7 +116,10 @@ export function allPlaces(length: number): Uint32Array {
   return places
 }
 
-/** The places that hold a condition, in their order. Several times faster than `filter` of a typed array. */
+/**
+ * Returns the places that meet a condition, in their order. This is several times faster than `filter` of a typed
+ * array.
+ */
 export function keepPlaces(places: Uint32Array, keep: (place: number) => boolean): Uint32Array {
   const kept = new Uint32Array(places.length)
   let length = 0
@@ -127,7 +133,7 @@ export interface Members {
   readonly starts: Uint32Array
 }
 
-/** Keeps the order given within each group. */
+/** Lists the members of each group in the given order. */
 export function membersOf({ of, names }: Groups, order: Uint32Array): Members {
   const starts = new Uint32Array(names.length + 1)
   for (const place of order) if (of[place]! >= 0) starts[of[place]! + 1]!++

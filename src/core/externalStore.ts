@@ -20,14 +20,14 @@ export class ExternalStore<Snapshot> {
   notifySubscribers = (): void => {
     for (const listener of [...this.listeners]) listener()
   }
-  /** The former snapshot as long as it says the same, so that views rest. */
+  /** Returns the former snapshot while the new one is equal, so that views don't render again. */
   stabiliseSnapshot = (value: Snapshot): Snapshot => {
     if (this.lastSnapshot === undefined || !dequal(this.lastSnapshot, value)) this.lastSnapshot = value
     return this.lastSnapshot
   }
 }
 
-/** The members of `spec`, made into something to subscribe to. They call `notifySubscribers` of the result. */
+/** Makes an external store from `spec`, whose members call `notifySubscribers` of the result. */
 export function createExternalStore<Snapshot, Spec extends { getSnapshot(): Snapshot }>(
   spec: Spec & { getSnapshot(): Snapshot },
 ): Spec & Pick<ExternalStore<Snapshot>, 'subscribe' | 'unsubscribe' | 'notifySubscribers'> {

@@ -5,7 +5,7 @@ import {
   SIDE_FILE_EXTENSIONS,
 } from '../../platform/engine/contract.ts'
 
-/** Raw files first, then what cameras write beside them, then side files. */
+/** RAW files first, then the other pictures that cameras write, then side files. */
 export const KNOWN_FILE_TYPE_ORDER = [
   ...RAW_EXTENSIONS,
   ...JPEG_EXTENSIONS,
@@ -13,7 +13,10 @@ export const KNOWN_FILE_TYPE_ORDER = [
   ...SIDE_FILE_EXTENSIONS,
 ]
 
-/** Paths come from the machine that the files lie on: its separator shows in how an absolute path begins. */
+/**
+ * Returns the separator of a path. Paths come from the machine that holds the files: the start of an absolute path
+ * shows which kind it is.
+ */
 export function separatorOf(path: string): '/' | '\\' {
   return path.startsWith('/') || !path.includes('\\') ? '/' : '\\'
 }
@@ -25,12 +28,12 @@ export function lastPathSegment(path: string): string {
   return path.slice(path.lastIndexOf(separator, end - 1) + 1, end)
 }
 
-/** The card or disk that a path lies on, as far as the path shows it. */
+/** Returns the card or disk that a path lies on, as far as the path shows it. */
 export function volumeRootOfPath(path: string): string {
   return path.match(/^([a-z]:\\|\/Volumes\/[^/]+(?=\/))/i)?.[0] ?? path
 }
 
-/** A folder as a toast has room for it: "Backup/…/2024". */
+/** Shortens a folder's path so that it fits into a toast: "Backup/…/2024". */
 export function shortenFolderPath(path: string): string {
   const [separator, root] = [separatorOf(path), volumeRootOfPath(path)]
   const [volume, name] = [lastPathSegment(root), lastPathSegment(path)]
@@ -39,7 +42,7 @@ export function shortenFolderPath(path: string): string {
   return [volume, ...(isBelowOthers ? ['…'] : []), name].join(separator)
 }
 
-/** What the photographer reads below an image: "IMG_0001.CR3+JPG". */
+/** Returns the file name that is shown below an image: "IMG_0001.CR3+JPG". */
 export function displayFilename(path: string, fileTypes: readonly string[], excluded = SIDE_FILES): string {
   return `${lastPathSegment(path)}.${shownTypes(fileTypes, excluded)}`
 }
@@ -57,7 +60,7 @@ function typeOrder(type: string): number {
   return order < 0 ? KNOWN_FILE_TYPE_ORDER.length : order
 }
 
-/** Views shorten the start of a long name and always show its end. */
+/** Splits a name in two: views shorten the start of a long name and always show its end. */
 export function splitFilenameForDisplay(
   name: string,
   tail = 14,
@@ -68,30 +71,33 @@ export function splitFilenameForDisplay(
     : { filenameStart: join(signs.slice(0, -tail)), filenameEnd: join(signs.slice(-tail)) }
 }
 
-/** Names longer than `length` lose their middle. */
+/** Cuts out the middle of a text that is longer than `length`. */
 export function truncateMiddle(text: string, length = 20, keptEnd = 9): string {
   const signs = signsOf(text)
   if (signs.length <= length) return text
   return `${join(signs.slice(0, Math.max(0, length - keptEnd - 3)))}...${join(signs.slice(signs.length - keptEnd))}`
 }
 
-/** What the reader sees as one sign can be several characters: an emoji, a letter with its accent. */
+/**
+ * Splits a text into the signs that a reader sees. One sign can be several characters: an emoji, or a letter with its
+ * accent.
+ */
 const signsOf = (text: string): string | string[] =>
   /^[ -~]*$/.test(text) ? text : Array.from(segmenter.segment(text), ({ segment }) => segment)
 const join = (signs: string | string[]) => (typeof signs === 'string' ? signs : signs.join(''))
 const segmenter = new Intl.Segmenter()
 
-/** A memory card or another disk than that of the system. */
+/** Whether a path lies on a memory card or on a disk other than the system's. */
 export const isExternalVolumePath = (path: string) => /^(\/Volumes|[D-Z]:)/i.test(path)
 
-/** Raw before JPEG and HEIF; the rest is not shipped by itself. */
+/** Ranks RAW before JPEG and HEIF. Other types get 0: they are not shipped by themselves. */
 function fileTypeRank(type: string): 0 | 1 | 2 {
   const name = type.toUpperCase()
   if (RAW_EXTENSIONS.includes(name)) return 2
   return JPEG_EXTENSIONS.includes(name) || HEIF_EXTENSIONS.includes(name) ? 1 : 0
 }
 
-/** The file that stands for an image when it is shipped or copied. */
+/** Returns the path of the file that stands for an image when it is shipped or copied. */
 export function shippingFilePath({
   path,
   fileTypes,

@@ -1,7 +1,11 @@
 export const heldKey = {
-  /** Somebody holds a key, and it comes again and again by itself. Shift and its like are held for the sake of others. */
+  /**
+   * Whether a key is held and repeats by itself. Shift and other modifiers don't count: they are held for other keys.
+   */
   isRepeating: false,
-  /** The same, or keys come faster than the page gets to what follows them: for pictures that makes no difference. */
+  /**
+   * Whether a key repeats, or keys come too fast for the work that follows them. Loading pictures treats both alike.
+   */
   isHurried: false,
 }
 
@@ -10,11 +14,14 @@ let lastMoveAt = Number.NEGATIVE_INFINITY
 const noteMove = () => {
   lastMoveAt = performance.now()
 }
-/** Somebody looks through photographs key by key, or click by click: what only offers something waits for a pause. */
+/** Whether the photographer is going through photographs by key or click. Hints and offers wait for a pause. */
 export const isInRhythm = () => performance.now() - lastMoveAt < PAUSE_MS
 for (const type of ['pointerdown', 'pointermove']) globalThis.addEventListener?.(type, noteMove, true)
 
-/** On a quiet machine this passes between two keys of the quickest hand; on a busy one the timer itself comes late. */
+/**
+ * Even the quickest hand leaves this much time between two keys on a quiet machine; on a busy one the timer itself
+ * comes late.
+ */
 const BREATH_MS = 60
 let breathing: ReturnType<typeof setTimeout> | undefined
 
@@ -48,8 +55,9 @@ function release(): void {
 }
 
 /**
- * For what is needed of the photograph at which somebody stops, and not of those that they hurry past: it happens at
- * once unless a key is held, or comes too soon. Gives what calls it off.
+ * Runs work that is needed only for the photograph at which the photographer stops, not for those passed on the way. It
+ * runs at once, or, while a key is held or keys come too fast, as soon as that ends. Returns a function that cancels
+ * it.
  */
 export function onceReleased(work: () => void): () => void {
   if (heldKey.isHurried) waiting.add(work)

@@ -1,7 +1,7 @@
 /**
- * Values by id for slices that hold one for each of thousands of images: plain data in small drawers, so that a change
- * copies some hundred entries and not all. Ids end in random digits, which spread them evenly. The functions that
- * change a map are for reducers with drafts.
+ * Values by id, for slices that hold one for each of thousands of images. The map is split into small drawers, so that
+ * a change copies some hundred entries instead of all. Ids end in random digits, which spread them evenly. The
+ * functions that change a map are for reducers with drafts.
  */
 export type IdMap<Value> = Record<string, Record<string, Value>>
 export type IdSet = IdMap<true>

@@ -1,2 +1,2 @@
-/** Events of the engine write ids with dashes, its documents and the store without. */
+/** Removes the dashes that the engine's events put into ids. Its documents and the store write ids without them. */
 export const stripDashes = (id: string): string => id.replaceAll('-', '')

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createKeyedRequestQueue } from './keyedRequestQueue.ts'
 
-/** Loads end when the test says so. */
+/** Makes a queue whose loads end when the test says so. */
 function queue(options: { atOnce: number; remembered: number }) {
   const begun: string[] = []
   const ends = new Map<string, PromiseWithResolvers<string | null>>()
@@ -30,7 +30,7 @@ test('equal keys load once, a few at a time and in turn', async () => {
   expect(await answers).toEqual(['a', 'a', 'b', 'c', 'a', 'c', 'd'].map(id => `picture ${id}`))
 })
 
-test('the last results are remembered; a failure is not, and holds up nobody', async () => {
+test('the last results are remembered; a failure is not, and does not block the queue', async () => {
   const { begun, ask, end, getCached } = queue({ atOnce: 1, remembered: 2 })
   const [refused, broken] = [ask('a'), ask('b')]
   await end('a', null)
@@ -46,7 +46,7 @@ test('the last results are remembered; a failure is not, and holds up nobody', a
   expect(begun).toEqual(['a', 'b', 'c', 'd', 'e', 'a'])
 })
 
-test('what waits can be dropped, what has begun goes on', async () => {
+test('waiting requests can be dropped, running ones go on', async () => {
   const { begun, ask, end, cancel, getCached } = queue({ atOnce: 1, remembered: 9 })
   const answers = ['a', 'b', 'c'].map(ask)
   cancel(({ id }) => id !== 'c')
@@ -55,7 +55,7 @@ test('what waits can be dropped, what has begun goes on', async () => {
   expect([begun, getCached('a')]).toEqual([['a', 'c'], 'picture a'])
 })
 
-test('two views wait for the same: only when neither does it is dropped, and the queue falls quiet', async () => {
+test('a request of two views is dropped only when neither waits any more, and the queue falls quiet', async () => {
   const load = vi.fn(async (id: string, link: string) => `${id} by ${link}`)
   const { request, cancel, status } = createKeyedRequestQueue(load, { atOnce: 1, remembered: 0 })
   const first = request('a', 'strip', 'mail')

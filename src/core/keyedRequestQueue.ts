@@ -2,23 +2,24 @@ import { dequal } from 'dequal'
 
 interface Request<Key, Value, Extra> {
   key: Key
-  /** Of the views that wait for it. */
+  /** The views that wait for it. */
   tags: Set<string>
   extra: Extra
   answer: Promise<Value | null>
   settle: (value: Value | null) => void
 }
 
-/** One object for as long as the queue lives. */
+/** The queue keeps this one object up to date for as long as it lives. */
 interface QueueStatus {
   anyQueuedOrInflight: boolean
-  /** While there is anything to wait for. */
+  /** Set while there is anything to wait for. */
   allRequestsFinishedPromise?: Promise<void>
 }
 
 /**
- * Has a few things loaded at a time, in the order in which they were asked for. Equal keys load once, and the last results
- * are remembered: `remembered` of them. What fails gives null, and is loaded again at the next request.
+ * Makes a queue that loads at most `atOnce` things at a time, in the order in which they were requested. Equal keys
+ * load once, and the last `remembered` results are kept. A failed load gives null, and is tried again at the next
+ * request.
  */
 export function createKeyedRequestQueue<Key, Value, Extra extends unknown[] = []>(
   load: (key: Key, ...extra: Extra) => Promise<Value | null | undefined>,
@@ -58,7 +59,10 @@ export function createKeyedRequestQueue<Key, Value, Extra extends unknown[] = []
     status,
     getCached,
 
-    /** null also for what has been cancelled. `extra` goes to the loader and does not tell requests apart. */
+    /**
+     * Resolves with null also when the request was cancelled. `extra` goes to the loader and does not distinguish
+     * requests.
+     */
     request(key: Key, tag?: string, ...extra: Extra): Promise<Value | null> {
       const known = getCached(key)
       if (known !== null) return Promise.resolve(known)
@@ -73,7 +77,10 @@ export function createKeyedRequestQueue<Key, Value, Extra extends unknown[] = []
       return answer
     },
 
-    /** Drops what has not begun, and tells whether anything was. A load that has begun goes on, and is remembered. */
+    /**
+     * Drops requests that have not begun, and returns whether there were any. A load that has begun goes on, and its
+     * result is kept.
+     */
     cancel(isUnwanted: (key: Key, tags: Set<string>) => boolean): boolean {
       const dropped = waiting.filter(({ key, tags }) => isUnwanted(key, tags))
       waiting = waiting.filter(request => !dropped.includes(request))

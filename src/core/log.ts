@@ -2,7 +2,7 @@ import type {} from '../shell/api.ts'
 
 type Log = Window['tessaryApi']['log']
 
-/** Lines of the application log; in the console where no main process listens. Never log what is secret. */
+/** Writes to the application log, or to the console where there is no main process. Never log secrets. */
 export const log: Log = {
   info: (...line) => sink().info(...line),
   warn: (...line) => sink().warn(...line),
@@ -11,7 +11,7 @@ export const log: Log = {
 
 const sink = (): Log => globalThis.tessaryApi?.log ?? console
 
-/** Where crash reports go, set when crash reporting is enabled, and what the store adds to each. */
+/** `send` sends crash reports and is set when they are enabled. `context` returns what the store adds to each. */
 export const crashReports: {
   send?: (error: unknown, details: Record<string, unknown>) => void
   context?: () => Record<string, unknown>

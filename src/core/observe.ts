@@ -2,8 +2,8 @@ import { reportWorkflowError } from './listeners.ts'
 import type { AppStore, RootState } from './store.ts'
 
 /**
- * Tells when what `select` gives becomes another one, with its former value. Changes that `changed` makes itself are
- * heard of too. One that fails holds up neither the views nor whoever has changed the store.
+ * Calls `changed` with the new and the former value whenever the result of `select` changes, even if `changed` itself
+ * caused the change. An error in either function disturbs neither the views nor the code that changed the store.
  */
 export function observe<Value>(
   store: Pick<AppStore, 'getState' | 'subscribe'>,
@@ -27,7 +27,7 @@ export function observe<Value>(
   })
 }
 
-/** Resolves with the first thing that `look` finds: now, or when the store has changed. */
+/** Resolves with the first value that `look` returns, now or after a later change of the store. */
 export function until<Found>(
   store: Pick<AppStore, 'getState' | 'subscribe'>,
   look: (state: RootState) => Found | undefined,

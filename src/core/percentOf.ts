@@ -1,2 +1,2 @@
-/** 0 as long as nobody knows how much there is to do. */
+/** Returns 0 as long as the total is unknown. */
 export const percentOf = (done = 0, all = 0): number => (all > 0 ? (100 * done) / all : 0)

@@ -3,7 +3,7 @@ import { log, reportError } from './log.ts'
 /** One small value of this machine that outlives a restart. It is read from storage once. */
 export interface PersistedValue<Value> {
   get(): Value
-  /** A function gets the stored value, which another window may have changed. */
+  /** A function receives the stored value, which another window may have changed. */
   set(value: Value | ((stored: Value) => Value)): void
   clear(): void
   /** Stores the default too, for numbers that people tune by hand. */
@@ -48,7 +48,7 @@ export function persistedValue<Value>(
 }
 
 export const persistedFlag = (key: string) => persistedValue(key, text => text === 'true')
-/** null: not decided yet. */
+/** A flag that is null until it is decided. */
 export const persistedNullableFlag = (key: string) =>
   persistedValue<boolean | null>(key, text => (text === null ? null : text === 'true'))
 export const persistedText = (key: string) => persistedValue<string | null>(key, text => text)
@@ -64,7 +64,7 @@ export const persistedList = <Entry>(key: string) =>
 
 const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
 
-/** A damaged text counts as none. */
+/** Returns null for damaged text, too. */
 function parseJson(text: string | null) {
   try {
     return text === null ? null : JSON.parse(text)

@@ -8,8 +8,8 @@ type On<State> = <Payload>(
 ) => Change<State>
 
 /**
- * A reducer without drafts, for state that is large or changes with each key press: every change returns the new state,
- * or the old one when nothing changed.
+ * Makes a reducer without drafts, for state that is large or changes with each key press. Every change returns the new
+ * state, or the old one when nothing changed.
  */
 export function plainReducer<State>(initial: State, list: (on: On<State>) => Change<State>[]) {
   const changes = new Map(list(({ type }, change) => ({ type, change })).map(({ type, change }) => [type, change]))

@@ -1,7 +1,7 @@
-/** Texts, keys and menus know two kinds of machine: whatever is no Mac follows Windows. */
+/** The platform that texts, keys and menus follow. Any machine other than a Mac counts as Windows. */
 export const platform: 'macOS' | 'windows' =
   globalThis.tessaryApi?.environment?.platform ??
   (globalThis.navigator?.platform.startsWith('Mac') ? 'macOS' : 'windows') // the gallery has no main process
 
-/** Builds for the maker's own people. */
+/** Whether this build is for the company's own staff. */
 export const isInHouseBuild = (): boolean => /\.(dev|internal)$/.test(globalThis.tessaryApi?.environment.bundleId ?? '')

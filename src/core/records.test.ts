@@ -16,14 +16,14 @@ test('a change copies only the bucket that it touches, and changes of one record
   expect(after.ids).toBe(before.ids)
 })
 
-test('records come and go without moving the others', () => {
+test('records can be added and removed', () => {
   const records = keepRecords(addRecords(many(300), [{ id: 'new', stars: 1, time: 0 }]), record => record.id !== 'i0')
   expect([records.ids[0], records.ids.at(-1), records.ids.length]).toEqual(['i1', 'new', 300])
   expect(recordOf(records, 'new')!.stars).toBe(1)
   expect(recordOf(records, 'i0')).toBeUndefined()
 })
 
-test('images that are appended copy only the last bucket, and the former records stay whole', () => {
+test('appending images copies only the last bucket, and the former records stay unchanged', () => {
   const before = many(300)
   expect(placeOf(before, 'i299')).toBe(299)
   const after = addRecords(before, [{ id: 'new', stars: 1, time: 0 }])

@@ -23,9 +23,9 @@ export function recordsOf<T extends { id: string }>(
   return { ids, buckets }
 }
 
-/** The place of a record, or undefined when it is not held. */
+/** Returns the place of a record, or undefined when there is no such record. */
 export function placeOf({ ids }: Pick<Records<unknown>, 'ids'>, id: string): number | undefined {
-  // thousands are mostly asked for one after another
+  // callers mostly ask for thousands of records in a row
   if (ids[last + 1] === id) return ++last
   let places = placesById.get(ids)
   if (!places) {
@@ -39,7 +39,7 @@ export function placeOf({ ids }: Pick<Records<unknown>, 'ids'>, id: string): num
   return place
 }
 const placesById = new WeakMap<readonly string[], Map<string, number>>()
-/** The one that was found before. */
+/** The place that was found last. */
 let last = -1
 
 export function recordAt<T>(records: Records<T>, place: number): T | undefined {
@@ -52,8 +52,8 @@ export function recordOf<T>(records: Records<T>, id: string): T | undefined {
 }
 
 /**
- * Changes records one after another, by place; a later change sees the earlier ones. Copies only the buckets that hold a
- * changed record.
+ * Changes records by place, one after another; a later change sees the earlier ones. Copies only the buckets that hold
+ * a changed record.
  */
 export function editRecords<T>(
   records: Records<T>,
@@ -74,7 +74,7 @@ export function editRecords<T>(
   return isChanged ? { ids: records.ids, buckets } : records
 }
 
-/** Visits what differs between two states of the same records; buckets that were not copied are passed over. */
+/** Visits each record that differs between two states of the same records. Buckets that were not copied are skipped. */
 export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (before: T, after: T) => void): void {
   before.buckets.forEach((bucket, at) => {
     const changed = after.buckets[at]!
@@ -83,7 +83,10 @@ export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (be
   })
 }
 
-/** The newer ones, with all that has stayed the same by reference: nobody draws or reckons it anew. */
+/**
+ * Returns the newer records, but keeps the former buckets where no record has changed, so that nothing is drawn or
+ * computed again.
+ */
 export function withoutCopies<T>(before: Records<T>, now: Records<T>): Records<T> {
   const buckets = now.buckets.map((bucket, at) => (areSame(before.buckets[at], bucket) ? before.buckets[at]! : bucket))
   const ids = areSame(before.ids, now.ids) ? before.ids : now.ids
@@ -92,7 +95,7 @@ export function withoutCopies<T>(before: Records<T>, now: Records<T>): Records<T
 const areSame = (one: readonly unknown[] | undefined, other: readonly unknown[]) =>
   one?.length === other.length && other.every((value, at) => value === one[at])
 
-/** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
+/** Appends records. Full buckets stay as they are, and the index of places grows instead of being built again. */
 export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
   if (!added.length) return records
   const full = records.ids.length >> BITS
@@ -112,7 +115,7 @@ export function keepRecords<T extends { id: string }>(records: Records<T>, keep:
   return kept.length === records.ids.length ? records : recordsOf(kept)
 }
 
-/** A choice of places in some order: what a view shows. It keeps its reference while only the records change. */
+/** Some places in some order, as a view shows them. It keeps its reference while only the records change. */
 export class Order {
   readonly places: Uint32Array
   #positions: Int32Array | undefined
@@ -122,7 +125,7 @@ export class Order {
     this.places = places
   }
 
-  /** Where a place stands in this order, -1 when it does not. */
+  /** Returns the position of a place in this order, or -1. */
   positionOf(place: number): number {
     if (!this.#positions && this.#searches++ < FEW) return this.places.indexOf(place)
     this.#positions ??= positionsIn(this.places)
@@ -130,7 +133,7 @@ export class Order {
   }
 }
 
-/** So many searches take no longer than a table of all positions: most orders are never asked more often. */
+/** This many searches take no longer than a table of all positions, and most orders are never asked more often. */
 const FEW = 10
 
 function positionsIn(places: Uint32Array): Int32Array {
@@ -142,7 +145,7 @@ function positionsIn(places: Uint32Array): Int32Array {
   return positions
 }
 
-/** The records of an order, to be read like a list. Making one costs nothing. */
+/** The records of an order, readable like a list. Making one costs nothing. */
 export class RecordList<T extends { id: string }> implements Iterable<T> {
   readonly records: Records<T>
   readonly order: Order
@@ -166,7 +169,7 @@ export class RecordList<T extends { id: string }> implements Iterable<T> {
     return place === undefined ? undefined : this.records.ids[place]
   }
 
-  /** The position of a record in this list, -1 when it is not there. */
+  /** Returns the position of a record in this list, or -1. */
   indexOf(id: string): number {
     const place = placeOf(this.records, id)
     return place === undefined ? -1 : this.order.positionOf(place)

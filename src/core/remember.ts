@@ -1,6 +1,7 @@
 /**
- * Computes anew only when an argument is another one than last time. With `same`, an equal answer keeps its old
- * reference, so that what is derived from it stays too. One instance for each use: it remembers one call.
+ * Returns a function that computes again only when an argument differs from the last call. With `same`, an equal result
+ * keeps its old reference, so that nothing derived from it changes. Each use needs its own function, since it remembers
+ * only one call.
  */
 export function remember<A extends readonly unknown[], R>(
   compute: (...args: A) => R,

@@ -1,4 +1,4 @@
-/** Every screen that others lead to. */
+/** Paths of the screens that others lead to. */
 export const routes = {
   startup: '/startup',
   authLanding: '/auth-landing',
@@ -30,7 +30,7 @@ export const routes = {
 
 /** The ways to look at the photographs of the open project. */
 export type ProjectView = 'grid' | 'scenes' | 'loupe'
-/** Where a view of the open project is shown. */
+/** Returns the route of a view of the open project. */
 export const viewRoute = (view: ProjectView): string => VIEWS[view]
 const VIEWS: Record<ProjectView, string> = {
   grid: routes.projectOpenGridView,
@@ -42,7 +42,7 @@ const PROJECT_VIEWS: readonly string[] = [
   routes.projectOpenGridView,
   routes.projectOpenScenesView,
 ]
-/** The photographs of the open project are shown. */
+/** Whether a path shows the photographs of the open project. */
 export const isProjectViewRoute = (path: string) => PROJECT_VIEWS.includes(path)
 
 const BEFORE_THE_APP = [
@@ -56,16 +56,16 @@ const BEFORE_THE_APP = [
   '/deprecated-prototype',
 ]
 
-/** Signed in and set up: tabs, menus and prompts have their place. */
+/** Whether the user is signed in and set up, so that tabs, menus and prompts may show. */
 export const isAppRoute = (path: string) => !BEFORE_THE_APP.includes(path) && !path.startsWith('/onboarding')
-/** The photographer is at work: folders and links may open. */
+/** Whether the photographer is at work, so that folders and links may open. */
 export const isWorkRoute = (path: string) => isAppRoute(path) && path !== routes.errorPage
 const HOMES: readonly string[] = [routes.newProjectSource, routes.projectsHome, routes.stylesHome]
-/** No shoot is before the photographer: a folder dropped here becomes one. */
+/** Whether a screen shows no shoot: a folder dropped here becomes one. */
 export const isHomeRoute = (path: string) => HOMES.includes(path)
-/** The error page's code when no engine runs any more: without one nothing works, wherever one goes. */
+/** The error page's code when no engine runs any more. Without one, nothing works on any screen. */
 export const ENGINE_GIVEN_UP = 'ERR105'
-/** From these the only way on is another start, or another version. */
+/** Whether the only way on from a screen is a restart, or another version. */
 export const isFinal = ({ pathname, state }: { pathname: string; state?: unknown }) =>
   pathname === routes.deprecatedVersion ||
   pathname === routes.deprecatedPrototype ||

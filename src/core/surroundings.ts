@@ -1,8 +1,8 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 
 /**
- * What lies outside the store although the displayed images depend on it. Mirrored here so that selectors and
- * listeners notice a change; selectors read the route and the flags from nowhere else.
+ * Values from outside the store that the displayed images depend on. They are mirrored here so that selectors and
+ * listeners notice a change. Selectors read the route and the flags only from here.
  */
 export interface Surroundings {
   /** Path of the route, without its query. */
@@ -11,7 +11,7 @@ export interface Surroundings {
 }
 export interface Flag {
   enabled: boolean
-  /** Of the flag's variant, as parsed JSON. */
+  /** The payload of the flag's variant, as parsed JSON. */
   payload?: unknown
 }
 

@@ -1,4 +1,7 @@
-/** Calls at most once in so many milliseconds: the first time at once, and once more at the end of a burst. */
+/**
+ * Returns a function that runs `call` at most once in `everyMs`: the first time at once, and once more at the end of a
+ * burst.
+ */
 export function throttle(call: () => void, everyMs: number): () => void {
   let isWaiting = false
   let isDue = false

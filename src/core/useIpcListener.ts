@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import type { MainToPage } from '../shell/channels.ts'
 
-/** Hears a message of the main process while the calling view is there. */
+/** Listens to a message of the main process while the calling view is mounted. */
 export function useIpcListener<Channel extends keyof MainToPage>(
   channel: Channel,
   listener: (...args: MainToPage[Channel]) => void,

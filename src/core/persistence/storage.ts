@@ -1,12 +1,15 @@
 import { createStore, delMany, entries, setMany } from 'idb-keyval'
 import { log, reportError } from '../log.ts'
 
-/** All local storage of the page holds so many characters, keys included. */
+/** The page's local storage holds this many characters, keys included. */
 const ROOM = 5_242_880
 
 let warned = false
 
-/** Small texts, at hand at once. Writing never throws into the store; it tells whether the text was kept. */
+/**
+ * Small texts that can be read without waiting. `setItem` never throws into the store; it returns whether the text was
+ * stored.
+ */
 export const persistStorage = {
   getItem: (key: string): string | null => localStorage.getItem(key),
   setItem(key: string, text: string): boolean {
@@ -26,7 +29,7 @@ export const persistStorage = {
 }
 export type TextStorage = typeof persistStorage
 
-/** Room for many texts. They are read many times faster than records of the same content. */
+/** Storage for many texts. They are read many times faster than records of the same content. */
 export interface RecordStorage {
   readAll(): Promise<[key: string, text: string][]>
   /** Undefined removes the text. */
@@ -46,7 +49,7 @@ export function indexedDbRecords(name: string): RecordStorage {
   }
 }
 
-/** Written by earlier versions, read by none. */
+/** Keys that earlier versions wrote and nothing reads any more. */
 const OBSOLETE_KEYS = [
   'edit-feedback-prompt',
   'edit-feedback-prompted-projects',
@@ -66,7 +69,7 @@ export function removeObsoleteKeys(storage: Pick<TextStorage, 'removeItem'> = pe
     try {
       storage.removeItem(key)
     } catch {
-      // they only take room
+      // obsolete keys only take up room
     }
   }
 }
