@@ -47,7 +47,7 @@ test('undo and redo walk through decisions about images', () => {
   expect([image('a')!.rating, image('b')!.tag]).toEqual([5, 'rejected'])
 })
 
-test('what the engine found and images that came meanwhile stay', () => {
+test('undo keeps what the engine found, and images that arrived meanwhile', () => {
   const { decide, dispatch, image } = opened()
   decide({ id: 'a', rating: 3 })
   dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { sceneId: 's', focusScore: 4 } }]))
@@ -57,7 +57,7 @@ test('what the engine found and images that came meanwhile stay', () => {
   expect(image('c')).toBeDefined()
 })
 
-test('with a decision go later changes of place and looks, not language, keys, auto-advance, consent or a copy of files that runs', () => {
+test('undo also restores position and looks, but not language, keys, auto-advance, consent or a running copy of files', () => {
   const { decide, dispatch, getState } = opened()
   dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
   decide({ id: 'a', rating: 3 })
@@ -77,7 +77,7 @@ test('with a decision go later changes of place and looks, not language, keys, a
   expect([getState().viewer.activeImageId, getState().preferences.theme]).toEqual(['b', 'dark'])
 })
 
-test('a picture that is turned back has to be looked at again', () => {
+test('undoing a rotation has the photograph analysed again', () => {
   const { decide, dispatch, image } = opened()
   decide({ id: 'a', rotation: 90 })
   dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { status: 7 } }]))
@@ -85,7 +85,7 @@ test('a picture that is turned back has to be looked at again', () => {
   expect(image('a')!.status).toBe(1)
 })
 
-test('a new decision ends redo; 49 steps are kept; decisions that change nothing are none', () => {
+test('a new decision ends redo; 49 steps are kept; a decision that changes nothing is no step', () => {
   const { decide, dispatch, image, getState } = opened()
   for (let step = 0; step < 60; step++) decide({ id: 'a', rating: ((step % 5) + 1) as 1 })
   decide({ id: 'a', rating: 5 })
@@ -96,7 +96,7 @@ test('a new decision ends redo; 49 steps are kept; decisions that change nothing
   expect(image('a')!.rating).toBe(4)
 })
 
-test('steps end with their project, not with an image', () => {
+test('steps are kept when an image is deleted, and cleared with their project', () => {
   const { decide, dispatch, image, getState } = opened()
   decide({ id: 'a', rating: 3 }, { id: 'b', rating: 3 })
   decide({ id: 'a', rating: 5 })
@@ -109,11 +109,11 @@ test('steps end with their project, not with an image', () => {
   expect(getState()).toBe(before)
 })
 
-test('no undo brings back a star that the engine has refused; those that it took are taken back one by one', () => {
+test('undo never brings back a star that the engine has refused, and takes back accepted ones one by one', () => {
   const { decide, dispatch, image } = opened()
   const ratings = () => ['a', 'b'].map(id => image(id)?.rating)
   const refuse = (rating: number | null) => {
-    dispatch(imageAttributesUpdated([{ id: 'b', attributesToUpdate: { rating: rating as Asset['rating'] } }])) // read anew
+    dispatch(imageAttributesUpdated([{ id: 'b', attributesToUpdate: { rating: rating as Asset['rating'] } }])) // read again
     dispatch(refusedImagesRead({ projectId: 'p', ids: ['b'] }))
   }
   decide({ id: 'a', rating: 2 }, { id: 'b', rating: 5 })

@@ -17,8 +17,8 @@ declare module '../core/store.ts' {
 }
 
 /**
- * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
- * selection, zoom and looks. What the engine found meanwhile stays.
+ * Undo takes back a decision about images, together with the later changes of filters, order, selection, zoom and
+ * looks. What the engine found meanwhile stays.
  */
 export interface History {
   past: readonly Step[]
@@ -28,9 +28,12 @@ interface Step {
   changes: Changes
   view: View
 }
-/** Compared at the first call. For thousands of images that takes longer than all that their star waits for. */
+/**
+ * Returns the changes. They are compared only at the first call: for thousands of images that takes longer than showing
+ * a star may.
+ */
 type Changes = () => readonly Change[]
-/** One field of many images: three lists, since thousands of small records would weigh on every later step. */
+/** One field of many images, as three lists: thousands of small records would slow down every later step. */
 interface Change {
   field: Field
   ids: string[]
@@ -38,7 +41,7 @@ interface Change {
   after: Asset[Field][]
 }
 type Field = (typeof undoableFields)[number]
-/** What the photographer saw, and how. */
+/** The filters, order, selection, zoom and looks before a step. */
 type View = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
 
 export interface Undoable {
@@ -53,14 +56,17 @@ export interface Undoable {
 export const undo = createAction('history/undo')
 export const redo = createAction('history/redo')
 export const clearUndoHistory = createAction('history/clear')
-/** Images of which the engine has refused a decision show again what it has. */
+/** Shows the engine's values again for images whose decisions it has refused. */
 export const refusedImagesRead = createAction<{ projectId: string; ids: readonly string[] }>(
   'history/refusedImagesRead',
 )
 
 const LONGEST = 49
 const none: History = { past: [], future: [] }
-/** Steps of another project would bring back what no longer exists. Those of images that are gone do no harm. */
+/**
+ * These actions clear the history: steps of another project would bring back images that no longer exist. Steps of
+ * deleted images do no harm.
+ */
 const ends = isAnyOf(clearUndoHistory, projectActivated, closeProject)
 
 export const historyReducer = (history: History = none): History => history
@@ -81,7 +87,10 @@ export function withHistory<State extends Undoable>(
   }
 }
 
-/** What was refused never held: no undo may bring it back. Of these images stay the steps that led to what they show now. */
+/**
+ * Removes refused decisions from the history: they were never saved, so no undo may bring them back. For the refused
+ * images, only the steps that led to their present values stay.
+ */
 function withoutRefused({ past, future }: History, refused: ReadonlySet<string>, images: Records<Asset>): History {
   const shown = new Map([...refused].map(id => [id, { ...recordOf(images, id) }]))
   const without = (steps: readonly Step[], leads: (id: string, field: Field, change: Change, at: number) => boolean) =>
@@ -104,14 +113,17 @@ function withoutRefused({ past, future }: History, refused: ReadonlySet<string>,
   return { past: ledThere.reverse(), future: without(future, () => false) }
 }
 
-/** What undo or redo will lay over the images, read before it happens. */
+/** Returns the decisions that an undo or redo action is about to apply to the images. */
 export function decisionsAhead(action: UnknownAction, state: Pick<Undoable, 'history' | 'images'>): readonly Decided[] {
   const { past, future } = state.history
   const step = undo.match(action) ? past[lastSeen(past, state)] : future[firstSeen(future, state)]
   return step ? decisionsOf(step.changes(), undo.match(action) ? 'before' : 'after') : []
 }
 
-/** Of photographs that are gone nobody would see what is undone: their steps wait, in case they come back. */
+/**
+ * Whether any photograph of a step still exists. Undo skips steps of deleted photographs, because nobody would see a
+ * change, but keeps them in case the photographs come back.
+ */
 const isSeen = ({ changes }: Step, { images }: Pick<Undoable, 'images'>) =>
   changes().some(({ ids }) => ids.some(id => recordOf(images.images, id)))
 const lastSeen = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
@@ -130,7 +142,7 @@ const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'afte
   return [...decided.values()]
 })
 
-/** Whether anything is other than before. */
+/** Whether a decision changes anything. */
 const decides = ({ images }: Undoable, update: readonly Decided[]) =>
   update.some(decision => {
     const image = recordOf(images.images, decision.id)
@@ -147,7 +159,7 @@ function changesBetween(before: Records<Asset>, after: Records<Asset>): Changes 
   let changes: readonly Change[] = []
   return () => {
     if (states) changes = compare(...states)
-    states = undefined // thousands of former images would stay in memory
+    states = undefined // else thousands of former images would stay in memory
     return changes
   }
 }
@@ -193,7 +205,7 @@ function bringBack<State extends Undoable>(state: State): State {
 
 const isComparing = ({ modals }: Undoable) => !!modals && selectIsSurveyModeOpen({ modals })
 
-/** What is compared is not selected: undo brings back the one that was looked at. */
+/** Returns the view as undo restores it. Compared images are not selected, so only the active one is kept. */
 function viewOf(state: Undoable): View {
   const { preferences, viewer, zoom, images } = state
   const { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption } = images
@@ -212,21 +224,21 @@ function restored<State extends Undoable>(
   history: History,
 ): State {
   const images = decideImages(state.images.images, decided)
-  if (isComparing(state)) return { ...state, images: { ...state.images, images }, history } // it stays as it is
+  if (isComparing(state)) return { ...state, images: { ...state.images, images }, history } // comparing goes on
   return {
     ...state,
     images: { ...state.images, ...shown, images },
     preferences: { ...state.preferences, ...looks(preferences) },
     zoom,
     history,
-    // a copy of files goes on, whatever is undone, and no scene is sorted under the photographer's eyes
+    // undo neither stops a running copy of files nor sorts a scene while the photographer looks at it
     viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer, unsortedScene: state.viewer.unsortedScene },
   }
 }
 
 /**
- * Preferences that go back with a star: how photographs look. No undo changes what the next key does, what the account
- * shares or how shoots to come are treated; nor how wide the faces stand beside the photograph, which would jump.
+ * Returns the preferences that undo restores: how photographs look. It never changes what the next key does, what the
+ * account shares or how future shoots are treated; nor the width of the faces beside the photograph, which would jump.
  */
 const looks = (preferences: Preferences) => ({
   assessments: preferences.assessments,

@@ -24,13 +24,13 @@ test('changes of one image add up and reach the store together, two and a half s
   expect(apply).toHaveBeenCalledTimes(1)
 })
 
-test('they wait while the photographer moves fast, but not for ever', () => {
+test('changes wait while the photographer moves fast, but not for ever', () => {
   const apply = vi.fn()
   const updates = createImageUpdates(apply)
   updates.queue(change('a', { status: 1 }))
   for (let passed = 0; passed < 9900; passed += 300) {
     updates.markFastNavigation(500)
-    updates.markFastNavigation(250) // scrolling meanwhile shortens nothing
+    updates.markFastNavigation(250) // scrolling meanwhile does not shorten the wait
     vi.advanceTimersByTime(300)
   }
   expect(apply).not.toHaveBeenCalled()
@@ -39,7 +39,7 @@ test('they wait while the photographer moves fast, but not for ever', () => {
   expect(apply).toHaveBeenCalledTimes(1)
 })
 
-test('what is shown at once is not overridden by what waited', () => {
+test('waiting changes do not override what is shown at once', () => {
   const apply = vi.fn()
   const updates = createImageUpdates(apply)
   updates.queue(change('a', { resolutionKey: 1, status: 3 }))
@@ -51,7 +51,7 @@ test('what is shown at once is not overridden by what waited', () => {
   ])
 })
 
-test('a decision drops what the engine had said of it', () => {
+test('a decision drops waiting values of the same field', () => {
   const apply = vi.fn()
   const updates = createImageUpdates(apply)
   updates.queue(change('a', { rating: null, status: 3 }))

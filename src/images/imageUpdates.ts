@@ -2,23 +2,23 @@ import { log } from '../core/log.ts'
 import type { Asset, ImageUpdate } from './model/image.ts'
 
 /**
- * What the engine finds while it works, some hundred images a second, reaches the store in one action every few
+ * Collects what the engine finds, for some hundred images a second. It reaches the store in one action every few
  * seconds, and not while the photographer moves fast through the images.
  */
 export interface ImageUpdates {
   queue(update: ImageUpdate): void
-  /** Waiting attributes by image, for whoever must see them before they are applied. */
+  /** The waiting attributes, keyed by image id, for code that must see them before they are applied. */
   readonly pending: ReadonlyMap<string, Partial<Asset>>
-  /** Ids of the images that wait with this scene. */
+  /** Returns the ids of the images that wait with this scene. */
   pendingOfScene(sceneId: string): Iterable<string>
-  /** Shows these at once; what waits for the same images cannot bring back an older value. */
+  /** Applies updates at once. Waiting updates of the same images cannot bring back an older value. */
   applyNow(updates: readonly ImageUpdate[]): void
-  /** What the photographer decides drops what the engine said of it before. */
+  /** Drops waiting values of fields that the photographer has just decided. */
   forget(id: string, fields: Iterable<string>): void
   flush(): void
   /**
-   * The images are read anew, or have been. What is found meanwhile is shown and laid over that reading too, which may
-   * be older.
+   * Call it when a new reading of the images begins and when it ends. Findings that arrive in between are shown at
+   * once, and again on top of the reading, which may be older.
    */
   reread(isRunning: boolean): void
   markFastNavigation(ms: number): void
@@ -90,7 +90,7 @@ export function createImageUpdates(
 
     reread(isRunning) {
       isReading = false
-      updates.flush() // before: it is part of the reading
+      updates.flush() // what has waited until now is part of the reading
       isReading = isRunning
     },
 
@@ -140,7 +140,7 @@ export function createImageUpdates(
   }
 }
 
-/** One image twice in a list: both changes hold, the later one wins. */
+/** Merges updates of the same image. The later value wins. */
 function mergedById(updates: readonly ImageUpdate[]): Map<string, Partial<Asset>> {
   const merged = new Map<string, Partial<Asset>>()
   for (const { id, attributesToUpdate } of updates) merged.set(id, { ...merged.get(id), ...attributesToUpdate })

@@ -43,8 +43,8 @@ describe("the engine's documents become images", () => {
   test.each<[string, Partial<AssetAttributes>, object]>([
     ['a hidden image is rejected even when tagged', { hide: true, tagged: true }, { tag: 'rejected' }],
     ['no stars are null', { rating: 0 }, { rating: null }],
-    ['a colour that nobody knows is none', { color: 'Pink' as 'Red' }, { color: null }],
-    ['a missing camera has a name', { model: '' }, { cameraModel: 'Unknown', cameraLens: 'Unknown' }],
+    ['an unknown colour is none', { color: 'Pink' as 'Red' }, { color: null }],
+    ['a missing camera is called "Unknown"', { model: '' }, { cameraModel: 'Unknown', cameraLens: 'Unknown' }],
     ['raw files come first in the name', { file_types: ['XMP', 'jpg', 'CR3'] }, { filename: 'a.CR3+jpg' }],
     [
       'capture times are UTC, with or without a zone',
@@ -84,8 +84,8 @@ describe("the engine's documents become images", () => {
   })
 })
 
-describe('another project', () => {
-  test('empties the images at once, and late answers for the former one are dropped', () => {
+describe('switching projects', () => {
+  test('empties the images at once, and drops late answers for the former project', () => {
     const state = stateAfter(open, fetched(asset('a')), projectActivated({ id: 'q' }))
     expect(state.images.ids).toEqual([])
     for (const late of [
@@ -96,7 +96,7 @@ describe('another project', () => {
       expect(imagesReducer(state, late)).toBe(state)
   })
 
-  test('is not the same one activated again', () => {
+  test('keeps the images when the same project is activated again', () => {
     const state = stateAfter(open, fetched(asset('a')))
     expect(imagesReducer(state, open)).toBe(state)
   })
@@ -115,7 +115,7 @@ describe('images change', () => {
     expect(state.images.ids).toEqual(['a', 'b'])
   })
 
-  test('turning an image drops what was found in the picture as it stood; the same rotation does not', () => {
+  test('turning an image drops what was found in it; setting the same rotation does not', () => {
     expect(imageAfter('a', ...opened, imagesMetadataChanged({ update: [{ id: 'a', rotation: 90 }] }))!.status).toBe(1)
     expect(
       imageAfter('a', ...opened, imagesMetadataChanged({ update: [{ id: 'a', rotation: null, rating: 1 }] }))!.status,
@@ -132,7 +132,7 @@ describe('images change', () => {
     ).toBe(rated)
   })
 
-  test('an image that comes twice is ignored, a new one comes last', () => {
+  test('an image that is already there is ignored, a new one comes last', () => {
     const state = stateAfter(...opened)
     expect(imagesReducer(state, projectAssetsAdded({ projectId: 'p', assets: [asset('b')] }))).toBe(state)
     const more = imagesReducer(
@@ -146,7 +146,7 @@ describe('images change', () => {
     ])
   })
 
-  test('a new reading tells which pictures there are, and keeps what the photographer decided meanwhile', () => {
+  test('a new reading replaces the list of images, and keeps decisions made meanwhile', () => {
     const state = stateAfter(
       ...opened,
       imageAttributesUpdated([{ id: 'a', attributesToUpdate: { resolutionKey: 2, previewGeneratedAt: 5 } }]),
@@ -159,7 +159,7 @@ describe('images change', () => {
     expect(recordOf(state.images, 'a')).toMatchObject({ resolutionKey: 3, previewGeneratedAt: 5, rating: 4 })
   })
 
-  test('a new reading leaves what it finds as it was: nothing of it is drawn again', () => {
+  test('a new reading keeps unchanged images as they are, so that nothing is drawn again', () => {
     const crop = { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 }
     const read = (rating: number) =>
       imagesFetched({

@@ -35,20 +35,20 @@ declare module '../core/store.ts' {
 
 /** The images of the open project, with the filters and the order in which they show. */
 export interface ImagesState {
-  /** Whose images they are: answers for another project are too late. */
+  /** The project of these images. Answers for another project come too late and are dropped. */
   projectId: string | null
   imagesLoading: boolean
-  /** The project shows as it was left: from now on one of its images is always active. */
+  /** Whether the project shows as it was left. From then on, one of its images is always active. */
   isReady: boolean
-  /** In the engine's order, later ones appended. */
+  /** All images in the engine's order; later ones are appended. */
   images: Records<Asset>
   filters: Filters
-  /** Put aside while the filter panel is closed. */
+  /** The filters that are put aside while the filter panel is closed. */
   savedFilters: Filters
   filtersOpen: boolean
   sortKey: string
   sortDirection: 'asc' | 'desc'
-  /** Absent: the order that the preferences name. */
+  /** The chosen order. Without one, the order in the preferences applies. */
   sortOption?: SortKey
 }
 
@@ -71,7 +71,7 @@ export const imagesInitialState: ImagesState = {
 
 export const fetchImagesRequest = createAction<{ projectId: string; showLoadingSpinner?: boolean }>('images/request')
 export const imagesFetched = createAction<FetchedImages>('images/fetched')
-/** Those that a project had when it was left. */
+/** Restores the images that a project had when it was left. */
 export const imagesRecalled = createAction<{ projectId: string; images: Records<Asset> }>('images/recalled')
 export const imagesFetchFailed = createAction<{ projectId: string; error?: unknown }>('images/fetchFailed')
 export const projectAssetsAdded = createAction<{
@@ -80,13 +80,13 @@ export const projectAssetsAdded = createAction<{
   included?: AssetsDocument['included']
   rank?: RankNewImages
 }>('images/added')
-/** What the engine found: gathered, some times a second at most. */
+/** Findings of the engine. They are collected, and sent a few times a second at most. */
 export const imageAttributesUpdated = createAction<readonly ImageUpdate[]>('images/attributesUpdated')
-/** What the photographer decided: the one change that undo knows. */
+/** Decisions of the photographer: the only changes of images that undo takes back. */
 export const imagesMetadataChanged = createAction<{ update: readonly Decided[]; trigger?: string }>(
   'images/metadataChanged',
 )
-/** The engine keeps its former values of these images. */
+/** The engine has refused decisions about these images and keeps its former values. */
 export const decisionsRefused = createAction<{ projectId: string; refused: readonly { id: string; title: string }[] }>(
   'images/decisionsRefused',
 )
@@ -104,17 +104,19 @@ export const allButOneFilterSet = createAction<FilterChange & Silent>('images/al
 export const filterCleared = createAction<{ filterType: FilterType } & Silent>('images/filterCleared')
 export const allFiltersCleared = createAction<Silent | undefined>('images/allFiltersCleared')
 export const filtersReplaced = createAction<{ filters: Filters } & Silent>('images/filtersReplaced')
-/** A closed panel shows the project unfiltered; opened again, its filters are back. */
+/**
+ * Opens or closes the filter panel. While it is closed, the project shows unfiltered; its filters return when it opens.
+ */
 export const filtersOpenSet = createAction<boolean>('images/filtersOpenSet')
-/** The program opens the panel by itself, for whoever may want it now. */
+/** The program opens the filter panel by itself, because the photographer may want it now. */
 export const filtersOffered = createAction('images/filtersOffered')
-/** Filters, order and panel as the photographer left them. */
+/** Restores filters, order and panel as the photographer left them. */
 export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
 
 export interface FetchedImages {
   projectId: string
   images: AssetsDocument
-  /** Absent while ranking is switched off. */
+  /** Ranks the new images. Absent while ranking is switched off. */
   rank?: RankNewImages
   /** Puts back what the photographer decided after the engine was asked. */
   keep?: (id: string, found: Partial<Asset>) => Partial<Asset>
@@ -216,7 +218,7 @@ function withFilter(state: ImagesState, type: FilterType, filter: Filter | undef
   return { ...state, filters: filter ? { ...state.filters, [type]: filter } : others }
 }
 
-/** The engine's new reading, with what only this page knows of the images. */
+/** Returns the engine's new reading, with what only this page knows of the images. */
 function replaceImages(former: Records<Asset>, { images, keep, rank }: FetchedImages): Records<Asset> {
   const read = editRecords(normalizeProjectAssets(images, rank), change => {
     for (let place = 0; place < images.data.length; place++)

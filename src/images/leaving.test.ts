@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { whileLeaving, withoutLeaving } from './leaving.ts'
 
-test('a list that was asked for before an image had gone does not bring it back', async () => {
+test('a list requested before an image was removed does not bring it back', async () => {
   const images = [{ id: 'stays' }, { id: 'goes' }]
   const clock = vi.spyOn(performance, 'now').mockReturnValue(1)
   const { promise, resolve: end } = Promise.withResolvers<void>()
@@ -11,6 +11,6 @@ test('a list that was asked for before an image had gone does not bring it back'
   end()
   await leaving
   expect(withoutLeaving(images, 1)).toEqual([{ id: 'stays' }])
-  // One that could not be deleted is on every later list, also on one that is asked for at once.
+  // An image that could not be deleted is on every later list, even on one that is requested at once.
   expect(withoutLeaving(images, 2)).toEqual(images)
 })

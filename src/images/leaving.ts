@@ -1,6 +1,6 @@
 /**
- * Images that left the list before the engine has let go of them: one read meanwhile would bring them back. With when it
- * did, since an older list may still be on its way.
+ * When images were gone from the engine, keyed by image id; Infinity while it is still removing them. A list that was
+ * requested before would bring them back.
  */
 const leftAt = new Map<string, number>()
 
@@ -13,7 +13,7 @@ export async function whileLeaving<Result>(ids: readonly string[], work: Promise
   }
 }
 
-/** For what the engine said when it was asked at a certain time. */
+/** Whether an image was removed after `askedAt`, so that what the engine was asked then is out of date. */
 export const hasLeft = (id: string, askedAt: number): boolean => (leftAt.get(id) ?? Number.NEGATIVE_INFINITY) > askedAt
 
 export const withoutLeaving = <One extends { id: string }>(images: One[], askedAt: number): One[] =>

@@ -1,7 +1,10 @@
 export type NavigationType =
   'adhoc' | 'auto_advance' | 'next_prev' | 'in_scene' | 'in_selection' | 'between_scenes' | 'view_change'
 
-/** How the active image last changed: read by loaders and scrolling views, which no change of it need redraw. */
+/**
+ * How the active image last changed. It is not in the store, because loaders and scrolling views read it without being
+ * redrawn when it changes.
+ */
 const context: { trigger: string; navigationType: NavigationType; changedAt: number } = {
   trigger: 'adhoc',
   navigationType: 'adhoc',
@@ -18,5 +21,8 @@ export function noteNavigation({ trigger, navigationType }: { trigger: string; n
   context.changedAt = Date.now()
 }
 
-/** Written by the image grid whenever it is laid out, for moves by row; 0 until then. */
+/**
+ * The number of columns in the image grid, for moves by row. The grid sets it whenever it is laid out; it is 0 until
+ * then.
+ */
 export const gridColumnCount = { current: 0 }

@@ -1,4 +1,4 @@
-/** New names of photographs that are under way: until the images are read anew, the paths that the page has are old. */
+/** Running renames of photographs. Until the images are read again, the page has their old paths. */
 const underWay = new Set<Promise<unknown>>()
 
 export async function whileNaming<Result>(work: Promise<Result>): Promise<Result> {
@@ -10,6 +10,6 @@ export async function whileNaming<Result>(work: Promise<Result>): Promise<Result
   }
 }
 
-/** For whoever is about to take paths: nothing when these hold already. */
+/** Resolves when all renames are done. Await it before you use paths. Returns undefined when none is running. */
 export const namesSettled = (): Promise<unknown> | undefined =>
   underWay.size ? Promise.allSettled(underWay) : undefined

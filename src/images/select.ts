@@ -7,7 +7,7 @@ import type { Asset } from './model/image.ts'
 
 // ------------------------------------------------------------------------------------------- images
 
-/** All images of the open project, by id with `recordOf`. */
+/** Returns all images of the open project. `recordOf` finds one by its id. */
 export const selectImagesById = (state: RootState) => state.images.images
 export const selectOrderedImageIds = (state: RootState) => state.images.images.ids
 export const selectImage = (state: RootState, id: string): Asset | undefined => recordOf(state.images.images, id)
@@ -18,7 +18,7 @@ export const selectSortDirection = (state: RootState) => state.images.sortDirect
 
 const inEngineOrder = remember((ids: readonly string[]) => new Order(allPlaces(ids.length)))
 const allImages = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
-/** In the engine's order, later ones last. */
+/** Returns all images in the engine's order, later ones last. */
 export const selectAllImages = (state: RootState): RecordList<Asset> =>
   allImages(state.images.images, inEngineOrder(state.images.images.ids))
 
@@ -27,7 +27,7 @@ export const selectImagesByCameraSerial = (state: RootState): ReadonlyMap<string
   byCameraSerial(selectAllImages(state))
 
 export const hasMetadataRead = ({ status }: Asset) => (status & ImageStatus.MetadataRead) !== 0
-/** Stars, colour and tag can be shown: they have been read, or the photographer was faster. */
+/** Whether stars, colour and tag can be shown: they have been read, or the photographer has already decided. */
 export const hasKnownMarks = (image: Asset) =>
   hasMetadataRead(image) || image.rating !== null || image.color !== null || image.tag !== 'untagged'
 export const hasFaces = ({ status }: Asset) => (status & ImageStatus.Faces) !== 0
@@ -35,7 +35,7 @@ export const hasAssessments = ({ status }: Asset) => (status & ImageStatus.Asses
 export const hasFirstPassResult = ({ firstPassResult }: Asset) => !!firstPassResult
 
 const scenes = groupColumn((image: Asset, _: undefined) => image.sceneId)
-/** The scenes of the project by place; keeps its reference while no image changes its scene. */
+/** Returns the project's scenes by place. The result keeps its reference while no image changes its scene. */
 export const selectSceneGroups = (state: RootState): Groups => scenes(state.images.images, undefined)
 
 export interface SceneIds {
@@ -55,10 +55,10 @@ export const selectViewerState = (state: RootState) => state.viewer
 export const selectActiveImageId = (state: RootState) => state.viewer.activeImageId
 export const selectSelectedImageIds = (state: RootState) => state.viewer.selectedImageIds
 const setOf = remember((ids: readonly string[]): ReadonlySet<string> => new Set(ids))
-/** The same, for asking about single images. */
+/** Returns the selected ids as a set, for asking about single images. */
 export const selectSelectedIdSet = (state: RootState) => setOf(state.viewer.selectedImageIds)
 
-/** null without an active image, undefined when it is no longer held. */
+/** Returns null without an active image, and undefined when it no longer exists. */
 export const selectActiveImage = (state: RootState): Asset | null | undefined =>
   state.viewer.activeImageId === null ? null : selectImage(state, state.viewer.activeImageId)
 
@@ -66,7 +66,7 @@ const keptPlaces = remember((ids: readonly string[], kept: readonly string[]): r
   kept.map(id => placeOf({ ids }, id)).filter(place => place !== undefined),
 )
 const noIds: readonly string[] = []
-/** Places that lists show whatever filters and stacks say. */
+/** Returns the places that lists show in spite of filters and stacks. */
 export const selectKeptPlaces = ({ viewer: { kept }, images }: RootState): readonly number[] =>
   keptPlaces(images.images.ids, kept?.filters === images.filters ? kept.ids : noIds)
 

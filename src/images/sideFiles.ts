@@ -4,23 +4,32 @@ import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectLocale } from '../preferences/select.ts'
 
-/** Stars are answered in between. */
+/** Side files are written in portions, so that the engine can save a star in between. */
 const WRITTEN_TOGETHER = 500
 
 export interface Undecided {
-  /** Why what was decided does not lie beside these. Changed ones are other photographs by now, and must not be handed over. */
+  /**
+   * Photographs whose side file could not be written, with the reason. A `changed` file is another photograph by now
+   * and must not be handed over.
+   */
   failed: Map<string, 'changed' | 'sideFile'>
-  /** It lies beside these, but editing programs look for it in the photographs themselves. */
+  /** Photographs that have their side file, although editing programs look for decisions in the photograph itself. */
   beside: Set<string>
 }
 interface Ways {
-  /** Photographs that have arrived somewhere get it also when the photographer has cancelled the rest: then none is given. */
+  /**
+   * Cancels the rest. Leave it out for photographs that have already arrived somewhere: they get their side files even
+   * after the photographer has cancelled.
+   */
   signal?: AbortSignal
-  /** They are copies, made to be handed over: then they tell it themselves, too, and so do the `others` copied with them. */
+  /**
+   * Whether the files are copies made to be handed over. Decisions are then also written into the copies themselves,
+   * and into the `others` copied with them.
+   */
   areForOthers?: boolean
 }
 
-/** What was decided goes beside the photographs, where editing programs find it. */
+/** Writes the photographer's decisions beside the photographs, where editing programs find them. */
 export async function writeSideFiles(
   files: readonly { id: string; path: string; others?: string[] }[],
   { signal, areForOthers }: Ways = {},

@@ -9,7 +9,7 @@ import { UnsavedEdits } from './unsavedEdits.ts'
 
 const KEY = 'unsaved-edits'
 
-/** How many images wait for an engine that is slow or away: 0 in all ordinary moments. */
+/** The number of images that wait for an engine that is slow or away; normally 0. */
 export const unsavedCount = createExternalStore({ getSnapshot: (): number => unsavedEdits.noted })
 
 /** Whether an image shows a decision that a crash could still undo. */
@@ -17,7 +17,7 @@ export function useIsUnsaved(id: string): boolean {
   return useSyncExternalStore(unsavedCount.subscribe, () => unsavedEdits.isWaiting(id))
 }
 
-/** The decisions of this window on their way to the engine. */
+/** Decisions of this window on their way to the engine. */
 export const unsavedEdits = new UnsavedEdits(
   async (project, edits) => {
     const body = { data: edits.map(({ id, attributes }) => ({ type: 'metadata' as const, id, attributes })) }

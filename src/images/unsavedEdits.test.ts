@@ -10,7 +10,7 @@ const stars = (id: string, rating: 1 | 2 | 3): Edit => ({
   attributes: { rating: String(rating) },
 })
 
-/** An engine that answers when told to. */
+/** Makes an engine that answers when the test says so. */
 function engine() {
   const requests: { edits: string[]; answer: (answer: Answer) => void }[] = []
   const journal = { write: vi.fn(async () => {}), read: async () => ({}) }
@@ -24,7 +24,7 @@ function engine() {
   return { edits, requests, journal, refused }
 }
 
-test('what comes while a request runs goes together with the next one, the last decision last', async () => {
+test('decisions made while a request runs go together with the next one, the latest last', async () => {
   const { edits, requests } = engine()
   const first = edits.save('p', [stars('a', 1)])
   const second = edits.save('p', [stars('a', 2), stars('b', 3)])
@@ -38,7 +38,7 @@ test('what comes while a request runs goes together with the next one, the last 
   expect(edits.size).toBe(0)
 })
 
-test('a decision is noted and sent again until the engine is back', async () => {
+test('a decision is saved and sent again until the engine is back', async () => {
   vi.useFakeTimers()
   const { edits, requests, journal } = engine()
   const saved = edits.save('p', [stars('a', 2)])
@@ -55,7 +55,7 @@ test('a decision is noted and sent again until the engine is back', async () => 
   vi.useRealTimers()
 })
 
-test('a window that goes leaves to the next start only what the engine has not answered', async () => {
+test('a closing window leaves only unanswered decisions to the next start', async () => {
   const { edits, requests, journal } = engine()
   void edits.save('p', [stars('a', 2)])
   const secured = edits.secure()
@@ -68,7 +68,7 @@ test('a window that goes leaves to the next start only what the engine has not a
   expect(journal.write).toHaveBeenLastCalledWith({ p: [stars('a', 3)] })
 })
 
-test('what an earlier run left is sent once: later starts must not bring it back', async () => {
+test('decisions left by an earlier run are sent only once: later starts must not bring them back', async () => {
   let stored: Record<string, Edit[]> = { p: [stars('a', 2)], q: [stars('b', 1)] }
   const journal = { write: async (waiting: typeof stored) => void (stored = waiting), read: async () => stored }
   const sent: string[] = []
@@ -80,7 +80,7 @@ test('what an earlier run left is sent once: later starts must not bring it back
   await vi.waitFor(() => expect([sent, stored]).toEqual([['p', 'q'], {}]))
 })
 
-test('engine data that was asked for before the answer never undoes a decision', async () => {
+test('engine data requested before the answer never undoes a decision', async () => {
   const { edits, requests } = engine()
   const before = performance.now()
   const saved = edits.save('p', [stars('a', 3)])
@@ -93,7 +93,7 @@ test('engine data that was asked for before the answer never undoes a decision',
   expect(edits.keep('b', other, before)).toBe(other)
 })
 
-test('of decisions about one image only the refusal of the last is told, and then the engine is right', async () => {
+test('only a refusal of the last decision about an image is reported, and then the engine is right', async () => {
   const { edits, requests, refused } = engine()
   const no: Answer = { data: { refused: [{ id: 'a', title: 'no' }] } }
   void edits.save('p', [stars('a', 1)])
@@ -108,7 +108,7 @@ test('of decisions about one image only the refusal of the last is told, and the
   expect(edits.keep('a', { rating: null }, 0)).toEqual({ rating: null })
 })
 
-test('thousands at once are noted, then sent in portions that let a later star pass; refusals are told once', async () => {
+test('thousands of decisions are saved, then sent in portions that let a later star pass; refusals are reported once', async () => {
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw))
   const { edits, requests, journal, refused } = engine()
   const all = Array.from({ length: 3 * PORTION }, (_, at) => stars(`i${at}`, 2))
@@ -129,7 +129,7 @@ test('thousands at once are noted, then sent in portions that let a later star p
   vi.unstubAllGlobals()
 })
 
-test('on a full disk, where neither engine nor journal take a decision, the window learns that it would be lost', async () => {
+test('on a full disk, where neither engine nor journal take a decision, a closing window learns that it would be lost', async () => {
   const { edits, requests, journal } = engine()
   void edits.save('p', [stars('a', 2)])
   journal.write.mockRejectedValue(new Error('QuotaExceededError'))

@@ -3,29 +3,29 @@ import type { RequestResult } from '../clients/engine/result.ts'
 import { afterPaint } from '../core/afterPaint.ts'
 import type { Asset } from './model/image.ts'
 
-/** What a photographer decides about an image. */
+/** What a photographer has decided about an image. */
 export type Decision = Partial<Pick<Asset, 'rating' | 'color' | 'tag' | 'rotation' | 'crop' | 'captureTimestamp'>>
 export interface Edit {
   id: string
-  /** As the page holds it, and as the engine is told. */
+  /** The same decision twice: as the page holds it, and as the engine receives it. */
   decision: Decision
   attributes: MetadataPatch
 }
 export interface EditOutcome {
-  /** The engine refused these; it keeps its former values. */
+  /** Decisions that the engine refused. It keeps its former values. */
   refused: { id: string; title: string }[]
 }
 interface Listener {
-  /** Other images are waiting. */
+  /** Other images are waiting than before. */
   changed(): void
-  /** The last word about these images was refused: they show what the engine does not have. */
+  /** The engine refused the last decision about these images, so they show what it does not have. */
   refused(projectId: string, refused: EditOutcome['refused']): void
 }
 type Send = (
   projectId: string,
   edits: { id: string; attributes: MetadataPatch }[],
 ) => Promise<RequestResult<EditOutcome>>
-/** Keeps what is unanswered over a crash of the page. */
+/** Stores unanswered decisions, so that they survive a crash of the page. */
 export interface EditJournal {
   write(waiting: Record<string, Edit[]>): Promise<void>
   read(): Promise<Record<string, Edit[]>>
@@ -33,15 +33,15 @@ export interface EditJournal {
 
 const RETRY_MS = 500
 const LAST_CHANCE_MS = 500
-/** As many as page and engine deal with within a frame. */
+/** The page and the engine can deal with this many decisions within a frame. */
 export const PORTION = 1000
-/** Longer than the engine's data may lie in a queue or on its way. */
+/** Engine data never waits longer than this in a queue or on its way. */
 const REMEMBER_MS = 120_000
 
-/** The decisions about an image that engine data may not override yet, the last one first. */
+/** A decision about an image that engine data must not override yet, linked to the earlier ones. */
 interface Decided {
   decision: Decision
-  /** When the engine answered: Infinity until then. */
+  /** When the engine answered; Infinity until then. */
   answeredAt: number
   earlier: Decided | undefined
 }
@@ -52,9 +52,10 @@ interface Save {
 }
 
 /**
- * Decisions on their way to the engine. One request at a time keeps them in order; what comes meanwhile goes together
- * with the next one. They are sent until they are answered, and nothing that the engine read before it knew them
- * overrides them. Thousands at once are drawn first, then noted, then sent in portions, between which others go.
+ * Sends decisions to the engine. One request at a time keeps them in order; decisions made meanwhile go together with
+ * the next one. They are sent until they are answered, and data that the engine read before it knew them never
+ * overrides them. Thousands at once are first drawn, then saved in the journal, then sent in portions, so that others
+ * can go in between.
  */
 export class UnsavedEdits {
   readonly #send: Send
@@ -62,16 +63,19 @@ export class UnsavedEdits {
   readonly #listener: Partial<Listener>
   readonly #waiting = new Map<string, Map<string, Edit>>()
   readonly #callers: { ids: Set<string>; refused: EditOutcome['refused']; done: Save['done'] }[] = []
-  /** Refusals of a project that are told when nothing of it waits any more: once for each key press. */
+  /**
+   * Refusals, keyed by project. They are reported when nothing of the project waits any more, so once for each key
+   * press.
+   */
   readonly #refused = new Map<string, Map<string, EditOutcome['refused'][number]>>()
   readonly #decided = new Map<string, Decided>()
-  /** Made, but not looked at before the next paint. */
+  /** New decisions that are not processed until after the next paint. */
   #made: Save[] = []
   #sending = false
-  /** The journal has entries. */
+  /** Whether the journal has entries. */
   #isNoted = false
 
-  /** How many wait while the engine is slow or away. */
+  /** The number of decisions that wait while the engine is slow or away. */
   noted = 0
 
   constructor(send: Send, journal: EditJournal, listener: Partial<Listener> = {}) {
@@ -80,7 +84,7 @@ export class UnsavedEdits {
     this.#listener = listener
   }
 
-  /** How many images have a decision that the engine has not answered. */
+  /** The number of images with a decision that the engine has not answered. */
   get size(): number {
     this.#takeIn()
     let size = 0
@@ -93,7 +97,7 @@ export class UnsavedEdits {
     return false
   }
 
-  /** Resolves when the engine has answered them all, however long that takes. */
+  /** Sends decisions. Resolves when the engine has answered them all, however long that takes. */
   save(projectId: string, edits: readonly Edit[]): Promise<EditOutcome> {
     if (!edits.length) return Promise.resolve({ refused: [] })
     const { promise, resolve } = Promise.withResolvers<EditOutcome>()
@@ -104,8 +108,8 @@ export class UnsavedEdits {
   }
 
   /**
-   * Engine data for an image, less what the photographer decided meanwhile. `askedAt` is the moment (`performance.now`)
-   * at which the data was asked for or reported.
+   * Returns engine data for an image, with later decisions of the photographer in place of the engine's values.
+   * `askedAt` is when the data was requested or reported, in the time of `performance.now`.
    */
   keep(id: string, found: Partial<Asset>, askedAt: number): Partial<Asset> {
     this.#takeIn()
@@ -116,17 +120,17 @@ export class UnsavedEdits {
     return fields.length ? { ...found, ...Object.fromEntries(fields) } : found
   }
 
-  /** Sends what an earlier run left unanswered. */
+  /** Sends decisions that an earlier run left unanswered. */
   async restore(): Promise<void> {
     const left = Object.entries(await this.#journal.read())
-    // they leave the journal with their answer: sent once more at the next start, they would undo what came after them
+    // this clears the journal once they are answered: sent again at the next start, they would undo later decisions
     this.#isNoted ||= left.length > 0
     for (const [projectId, edits] of left) void this.save(projectId, edits)
   }
 
   /**
-   * For a window that is about to go. The engine mostly answers at once; what it does not answer waits for the next start.
-   * False when neither took it: on a full disk.
+   * Call it when the window is about to close. The engine mostly answers at once; what it does not answer is saved for
+   * the next start. Returns false when neither was possible, as on a full disk.
    */
   async secure(): Promise<boolean> {
     const note = () =>
@@ -151,7 +155,7 @@ export class UnsavedEdits {
       const refused = this.#refused.get(projectId)
       for (const edit of edits) {
         const earlier = waiting.get(edit.id)
-        if (earlier) waiting.delete(edit.id) // the latest stand last
+        if (earlier) waiting.delete(edit.id) // the latest edits come last
         waiting.set(edit.id, earlier ? joined(earlier, edit) : edit)
         refused?.delete(edit.id)
         this.#remember(edit)
@@ -159,7 +163,7 @@ export class UnsavedEdits {
       this.#callers.push({ ids: new Set(edits.map(({ id }) => id)), refused: [], done })
     }
     this.#listener.changed?.()
-    // else a crash would bring back what was decided before, or lose what has not been sent
+    // otherwise a crash would bring back older decisions, or lose unsent ones
     if (this.#isNoted || this.size > PORTION) void this.#note()
     void this.#work()
   }
@@ -169,7 +173,7 @@ export class UnsavedEdits {
     this.#sending = true
     for (let next = this.#next(); next; next = this.#next()) {
       const [projectId, edits] = next
-      const slow = setTimeout(() => this.#wait(), 50) // most are answered before it is worth a write
+      const slow = setTimeout(() => this.#wait(), 50) // most edits are answered before it is worth saving them
       const { data, error } = await this.#send(projectId, edits)
       clearTimeout(slow)
       if (error && (error.status === undefined || error.status >= 500)) {
@@ -184,7 +188,7 @@ export class UnsavedEdits {
     if (this.#isNoted) void this.#note()
   }
 
-  /** The latest first: a star that is given meanwhile need not wait for thousands. */
+  /** Returns the latest decisions first, so that a new star need not wait for thousands of older ones. */
   #next(): [string, Edit[]] | undefined {
     for (const [projectId, edits] of this.#waiting)
       if (edits.size) return [projectId, [...edits.values()].slice(-PORTION)]
@@ -194,7 +198,7 @@ export class UnsavedEdits {
   #answered(projectId: string, sent: Edit[], errors: EditOutcome['refused']): void {
     const now = performance.now()
     const waiting = this.#waiting.get(projectId)!
-    // what was changed again meanwhile goes once more, and only that answer counts
+    // an edit that has changed meanwhile is sent again, and only that answer counts
     const settled = sent.filter(edit => waiting.get(edit.id) === edit && waiting.delete(edit.id))
     const refused = errors.filter(({ id }) => !waiting.has(id))
     const refusedIds = new Set(refused.map(({ id }) => id))
@@ -229,7 +233,7 @@ export class UnsavedEdits {
     const former = this.#decided.get(id)
     let earlier = former
     while (earlier && isCovered(earlier.decision, decision)) earlier = earlier.earlier
-    if (former) this.#decided.delete(id) // the latest decisions stand last
+    if (former) this.#decided.delete(id) // the latest decisions come last
     this.#decided.set(id, { decision, answeredAt: Infinity, earlier })
   }
 
@@ -240,14 +244,14 @@ export class UnsavedEdits {
     }
   }
 
-  /** The engine is slow or away: the photographer will read of it, and a crash must lose nothing. */
+  /** The engine is slow or away. The photographer is told, and the decisions are saved in case of a crash. */
   #wait(): void {
     this.noted = this.size
     this.#listener.changed?.()
     if (!this.#isNoted) void this.#note()
   }
 
-  /** The common case writes nothing: one decision, answered at once. */
+  /** Saves the waiting decisions. The common case never gets here: one decision, answered at once. */
   #note(): Promise<void> {
     this.#isNoted = this.size > 0
     return this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))

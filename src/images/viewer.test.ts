@@ -23,41 +23,41 @@ const show = (value: string, more: object = {}) =>
   setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev', ...more })
 
 test.each<[string, Action[], object]>([
-  ['an active image is the selection', [show('a'), show('b')], { activeImageId: 'b', selectedImageIds: ['b'] }],
+  ['showing an image selects it alone', [show('a'), show('b')], { activeImageId: 'b', selectedImageIds: ['b'] }],
   [
-    'unless it is one of several that stay selected',
+    'showing one of the selected images can keep the selection',
     [show('a', { selection: ['a', 'b'] }), show('b', { maintainSelection: true })],
     { selectedImageIds: ['a', 'b'] },
   ],
-  ['or is given', [show('b', { selection: ['a', 'b'] })], { selectedImageIds: ['a', 'b'] }],
+  ['showing an image can set the selection', [show('b', { selection: ['a', 'b'] })], { selectedImageIds: ['a', 'b'] }],
   [
-    'at the statistics no image is active',
+    'no image is active at the statistics',
     [show('a'), setFinElementSelected(true)],
     { activeImageId: null, selectedImageIds: [], finElementSelected: true },
   ],
-  ['an image leads back from them', [setFinElementSelected(true), show('a')], { finElementSelected: false }],
+  ['showing an image leaves the statistics', [setFinElementSelected(true), show('a')], { finElementSelected: false }],
   [
     'one side panel closes the other',
     [setInfoPanelOpen(true), setCropPanelOpen(true)],
     { infoPanelOpen: false, cropPanelOpen: true },
   ],
   [
-    'close-ups stand beside any',
+    'close-ups stay open beside another panel',
     [setInfoPanelOpen(true), setCloseUpsPanelOpen(true)],
     { infoPanelOpen: true, closeUpsPanelOpen: true },
   ],
   [
-    'an explanation closes when asked for again',
+    'asking for an explanation again closes it',
     [setFirstPassExplainerImageId('a'), setFirstPassExplainerImageId('a')],
     { firstPassExplainerImageId: null },
   ],
   [
-    'and follows to the next image',
+    'an open explanation follows to the next image',
     [show('a'), setFirstPassExplainerImageId('a'), show('b')],
     { firstPassExplainerImageId: 'b' },
   ],
   [
-    'close-ups zoom where they were panned',
+    'close-ups zoom in where they were panned to',
     [setCloseUpsPanAndZoom({ position: { x: 0, y: 1 } }), setCloseUpsPanAndZoom({ zoom: 3 })],
     { closeUpsPanAndZoom: { position: { x: 0, y: 1 }, zoom: 3 } },
   ],
@@ -77,7 +77,7 @@ test('a preset zooms in; following a face releases the hot point', () => {
   })
 })
 
-test('whoever hears of a new active image can read how it came about', () => {
+test('listeners of a new active image can read how it came about', () => {
   show('a')
   expect([lastNavigationTrigger(), lastNavigationType()]).toEqual(['key_press', 'next_prev'])
 })

@@ -14,15 +14,18 @@ declare module '../core/store.ts' {
 
 // ------------------------------------------------------------------------------------------- viewer
 
-/** What the photographer looks at and has selected, and which panels stand beside it. */
+/** The active and selected images, and the panels beside them. */
 export interface ViewerState {
   activeImageId: string | null
-  /** In the order in which they were selected. */
+  /** The selected images, in the order in which they were selected. */
   selectedImageIds: readonly string[]
-  /** The statistics card after the last image: then no image is active or selected. */
+  /** Whether the statistics card after the last image is shown. No image is then active or selected. */
   finElementSelected: boolean
   kept: KeptInView | null
-  /** Its photographs stay in the order in which they were taken: it was ranked while one of them was looked at. */
+  /**
+   * A scene whose photographs stay in the order in which they were taken, because it was ranked while one of them was
+   * active.
+   */
   unsortedScene: string | null
   infoPanelOpen: boolean
   cropPanelOpen: boolean
@@ -34,8 +37,9 @@ export interface ViewerState {
   firstPassExplainerImageId: string | null
 }
 /**
- * What the engine would have taken out of the view while it was looked at. It stays until the photographer looks at another
- * or filters anew; after a key a moment longer, since lists would be made anew while the next key waits.
+ * Images that stay in view, although a finding of the engine would have removed them while they were looked at. They
+ * stay until the photographer looks at another image or changes the filters; after a key press a moment longer, because
+ * making new lists would delay the next key.
  */
 export interface KeptInView {
   ids: readonly string[]
@@ -45,7 +49,7 @@ export interface Point {
   x: number
   y: number
 }
-/** Which part of the content is seen: 0 its start, 1 its end, on each axis. */
+/** The visible part of the content. On each axis, 0 is its start and 1 its end. */
 export interface PanAndZoom {
   position: Point
   zoom: number
@@ -80,7 +84,7 @@ export interface ActiveImageChange {
   selection?: readonly string[]
 }
 
-/** The navigation is noted before the store changes: whoever hears of the change can read how it came about. */
+/** Notes the navigation before the store changes, so that listeners of the change can read how it came about. */
 export const setActiveImageId = createAction('viewer/setActiveImageId', (payload: ActiveImageChange) => {
   noteNavigation(payload)
   return { payload }
@@ -102,7 +106,10 @@ export const setCloseUpsPanAndZoom = createAction<Partial<PanAndZoom>>('viewer/s
 export const setFirstPassExplainerImageId = createAction<string | null>('viewer/setFirstPassExplainerImageId')
 export const updateFileTransferStatus = createAction<FileTransfer>('viewer/updateFileTransferStatus')
 
-/** Keys step from one photograph to the next, and a star does: what follows then waits until that is on the screen. */
+/**
+ * Whether a key or a rating has moved on to the next photograph. Follow-up work then waits until that one is on the
+ * screen.
+ */
 export const isStep = ({ trigger, navigationType }: Pick<ActiveImageChange, 'trigger' | 'navigationType'>): boolean =>
   trigger === 'key_press' || navigationType === 'auto_advance'
 
@@ -145,7 +152,7 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
   on(closeProject, (state, { isTabGone }) => (isTabGone ? lookingAtNothing(state) : state)),
 ])
 
-/** Keys must not act on images of the project that was left. */
+/** Clears the active image and the selection, because keys must not act on images of the project that was left. */
 function lookingAtNothing(state: ViewerState): ViewerState {
   return {
     ...state,
@@ -157,7 +164,7 @@ function lookingAtNothing(state: ViewerState): ViewerState {
   }
 }
 
-/** The three panels of one place: opening one closes the others. */
+/** These three panels share one place: opening one closes the others. */
 const sidePanels = { infoPanelOpen: false, cropPanelOpen: false, preEditPanelOpen: false }
 function withPanel(state: ViewerState, panel: keyof typeof sidePanels, open: boolean): ViewerState {
   return open ? { ...state, ...sidePanels, [panel]: true } : { ...state, [panel]: false }
@@ -165,7 +172,7 @@ function withPanel(state: ViewerState, panel: keyof typeof sidePanels, open: boo
 
 // ------------------------------------------------------------------------------------------- zoom
 
-/** What the zoomed view follows. */
+/** The target that the zoomed view follows. */
 export type ZoomState =
   | { type: 'manual'; x: number; y: number }
   | { type: 'face'; faceId: string }

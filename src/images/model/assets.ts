@@ -18,10 +18,10 @@ import {
 import { type Asset, colorLabels, type ImageTag, type Rating } from './image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from './rotation.ts'
 
-/** Writes the verdicts of images that are being made: they belong to nobody yet. */
+/** Writes verdicts straight into new images, to which nothing else refers yet. */
 export type RankNewImages = (images: readonly Asset[]) => void
 
-/** The images of the engine's document, in its order. */
+/** Returns the images of the engine's document, in its order. */
 export function normalizeProjectAssets(document: AssetsDocument, rank?: RankNewImages): Records<Asset> {
   const ids = document.data.map(({ id }) => id)
   const scenes: (SceneAttributes | undefined)[] = new Array(ids.length)
@@ -38,7 +38,7 @@ export function normalizeProjectAssets(document: AssetsDocument, rank?: RankNewI
   return recordsOf(images, ids)
 }
 
-/** What the engine says of a photograph, in its list and in its events alike. */
+/** Converts what the engine says of a photograph, in its list and in its events alike. */
 export function factsOf(attributes: Partial<AssetAttributes>) {
   return {
     rating: (attributes.rating || null) as Rating | null,
@@ -74,7 +74,7 @@ type SceneFields = Pick<
   | '_debug_scene_ranking_score'
 >
 
-/** What the engine found about an image within its scene. */
+/** Converts what the engine found about an image within its scene. */
 export function sceneFields(attributes: SceneAttributes): SceneFields {
   return {
     // engines have sent numbers too
@@ -91,7 +91,10 @@ export function sceneFields(attributes: SceneAttributes): SceneFields {
   }
 }
 
-/** All records have all fields, in one order: reading 50,000 of them is then several times faster. */
+/**
+ * Makes an image. All images have all fields in the same order, which makes reading 50,000 of them several times
+ * faster.
+ */
 function imageOf(
   { id, attributes }: AssetResource,
   found?: SceneAttributes,
@@ -140,7 +143,10 @@ function tagOf({ hide, tagged }: Partial<AssetAttributes>): ImageTag {
   return hide ? 'rejected' : tagged ? 'tagged' : 'untagged'
 }
 
-/** Camera times have no zone: a text without one is read as UTC too, never as local time. */
+/**
+ * Returns a capture time in milliseconds. Camera times have no zone: a text without one is read as UTC, never as local
+ * time.
+ */
 export function captureTimestampOf(text: string | undefined): number | undefined {
   if (!text) return undefined
   const time = Date.parse(/(Z|[+-]\d\d:?\d\d)$/.test(text) ? text : `${text}Z`)

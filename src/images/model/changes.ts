@@ -2,7 +2,7 @@ import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { editRecords, placeOf, type Records } from '../../core/records.ts'
 import { type Asset, type Crop, type Decided, type ImageUpdate, undoableFields } from './image.ts'
 
-/** Lays updates over the images; those of images that are not held are dropped. */
+/** Applies updates to the images. Updates of unknown images are dropped. */
 export function updateImages(images: Records<Asset>, updates: readonly ImageUpdate[]): Records<Asset> {
   return editRecords(images, change => {
     for (const { id, attributesToUpdate } of updates)
@@ -10,7 +10,7 @@ export function updateImages(images: Records<Asset>, updates: readonly ImageUpda
   })
 }
 
-/** Lays the photographer's decisions over the images. */
+/** Applies the photographer's decisions to the images. */
 export function decideImages(images: Records<Asset>, decided: readonly Decided[], trigger?: string): Records<Asset> {
   return editRecords(images, change => {
     for (const decision of decided)
@@ -21,7 +21,7 @@ export function decideImages(images: Records<Asset>, decided: readonly Decided[]
 function withDecision(image: Asset, decision: Decided, withKey: boolean): Asset {
   const next = { ...image }
   for (const field of undoableFields) if (decision[field] !== undefined) setField(next, field, decision[field])
-  // faces and assessments were found in the picture as it stood
+  // faces and assessments were found before the picture was turned
   if (next.rotation !== image.rotation) next.status = ImageStatus.MetadataRead
   if (withKey && (next.rating !== null || next.color !== null || next.tag !== 'untagged')) next.ratedWithKey = true
   return next
@@ -40,7 +40,7 @@ export function isSameDecision(field: keyof Fields, before: Fields, after: Field
   return before[field] === after[field] || (field === 'crop' && isSameCrop(before.crop, after.crop))
 }
 
-/** Edges come from drags: what no one can see is no change. */
+/** Edges come from dragging, so a difference that nobody can see is no change. */
 function isSameCrop(a: Crop | null = null, b: Crop | null = null): boolean {
   if (!a || !b) return a === b
   return (['left', 'top', 'right', 'bottom', 'angle'] as const).every(side => Math.abs(a[side] - b[side]) < 1e-6)

@@ -27,8 +27,8 @@ test.each([
   expect([x, y]).toEqual([expect.closeTo(expected.x), expect.closeTo(expected.y)])
 })
 
-test('a face in a turned, cropped photograph keeps what else is known of it', () => {
-  const face = { id: 'face', x: 0.3, y: 0.1, width: 0.5, height: 0.8 } // the crop itself
+test('a face in a turned, cropped photograph keeps its other fields', () => {
+  const face = { id: 'face', x: 0.3, y: 0.1, width: 0.5, height: 0.8 } // the same area as the crop
   const mapped = mapRectToCropSpace(crop, face, photograph, 90)
   expect(mapped).toMatchObject({
     id: 'face',

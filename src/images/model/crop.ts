@@ -3,8 +3,8 @@ import type { Crop } from './image.ts'
 import { rotatePoint } from './rotation.ts'
 
 /**
- * A crop is kept in fractions of the picture as stored. With a level angle, (left, top) and (right, bottom) are opposite
- * corners of a rectangle that is turned clockwise by that angle.
+ * A crop is stored in fractions of the picture as stored. (left, top) and (right, bottom) are opposite corners of a
+ * rectangle that is turned clockwise by the level angle.
  */
 export const noCrop: Crop = Object.freeze({ left: 0, top: 0, right: 1, bottom: 1, angle: 0 })
 
@@ -30,7 +30,7 @@ export interface Box {
 
 export const isQuarterTurn = (rotation: number): boolean => Math.abs(rotation) === 90 || Math.abs(rotation) === 270
 
-/** A box in fractions of the picture, turned with it. */
+/** Turns a box with its picture. The box is in fractions of the picture. */
 export function rotateNormalizedBox({ xmin, xmax, ymin, ymax }: Box, rotation: number): Box {
   const a = rotatePoint({ x: xmin, y: ymin }, rotation)
   const b = rotatePoint({ x: xmax, y: ymax }, rotation)
@@ -48,7 +48,7 @@ export function swapSizeForRotation({ width, height }: Size, rotation: number): 
 
 // ------------------------------------------------------------------------------------------- levelled crops
 
-/** A point turned clockwise about a centre; in pixels, since fractions of a picture are no squares. */
+/** Turns a point clockwise about a centre. It needs pixels, because fractions of a picture are not square. */
 export function rotatePointAbout(cx: number, cy: number, px: number, py: number, degrees: number): Point {
   const radians = (degrees * Math.PI) / 180
   const [cos, sin] = [Math.cos(radians), Math.sin(radians)]
@@ -65,7 +65,7 @@ export interface CropPixelFrame {
   leveledCropHeightPx: number
 }
 
-/** The crop in pixels of the picture as stored. */
+/** Returns the crop in pixels of the picture as stored. */
 export function cropPixelFrame({ left, top, right, bottom, angle }: Crop, { width, height }: Size): CropPixelFrame {
   const [x, y] = [left * width, top * height]
   const corner = rotatePointAbout(x, y, right * width, bottom * height, -angle)
@@ -80,7 +80,7 @@ export function cropPixelFrame({ left, top, right, bottom, angle }: Crop, { widt
   }
 }
 
-/** The size of a photograph as it is shown: cropped and turned. */
+/** Returns the size of a photograph as it is shown: cropped and turned. */
 export function shownSize(stored: Size, crop: Crop | null, rotation: number): Size {
   if (!crop) return swapSizeForRotation(stored, rotation)
   const { leveledCropWidthPx, leveledCropHeightPx } = cropPixelFrame(crop, stored)
@@ -88,7 +88,7 @@ export function shownSize(stored: Size, crop: Crop | null, rotation: number): Si
   return swapSizeForRotation(size, rotation)
 }
 
-/** From fractions of the turned picture to fractions of its crop. `stored`: the size of the picture as stored. */
+/** Converts fractions of the turned picture to fractions of its crop. `stored` is the size of the picture as stored. */
 export function mapPointToCropSpace(crop: Crop, point: Point, stored: Size, rotation = 0): Point {
   return mapToFrame(cropPixelFrame(crop, stored), point, rotation)
 }

@@ -12,7 +12,7 @@ import {
 
 const picture = { width: 600, height: 400 }
 
-test.each([0, 90, 180, 270])('a levelled crop is the same after it was worked on, turned by %i degrees', rotation => {
+test.each([0, 90, 180, 270])('a levelled crop survives saving and opening, turned by %i degrees', rotation => {
   const shown = swapSizeForRotation(picture, rotation)
   const frame = toAngle(
     createCropGeometry({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, shown, rotation),
@@ -49,7 +49,7 @@ test('no ratio and no level angle reaches beyond the photograph', () => {
     }
 })
 
-test('a pulled edge ends at that of the photograph, and the opposite one stays', () => {
+test('a dragged edge stops at the edge of the photograph, and the opposite one stays', () => {
   const frame = createCropGeometry({ left: 0.25, top: 0.25, right: 0.5, bottom: 0.5, angle: 0 }, picture, 0)
   const wide = resized(frame, { x: 1, y: 0 }, { x: 9999, y: 0 }, false)
   expect(toExport(wide)).toMatchObject({
@@ -62,7 +62,7 @@ test('a pulled edge ends at that of the photograph, and the opposite one stays',
   expect(fitted(kept)).toEqual(kept)
 })
 
-test('with the ratio kept, a corner follows a pull straight to the side or down', () => {
+test('with a fixed ratio, a corner follows a drag straight to the side or down', () => {
   const frame = createCropGeometry({ left: 0.25, top: 0.25, right: 0.75, bottom: 0.75, angle: 0 }, picture, 0)
   for (const way of [
     { x: -60, y: 0 },
@@ -71,7 +71,7 @@ test('with the ratio kept, a corner follows a pull straight to the side or down'
     expect(resized(frame, { x: 1, y: 1 }, way, true).size.width).toBeLessThan(280)
 })
 
-test('edges pulled back to those of the photograph leave no crop', () => {
+test('edges dragged back to those of the photograph leave no crop', () => {
   let frame = createCropGeometry({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, picture, 0)
   for (const [x, y] of [
     [-1, -1],
@@ -81,7 +81,7 @@ test('edges pulled back to those of the photograph leave no crop', () => {
   expect(isNoCrop(toExport(frame))).toBe(true)
 })
 
-test('what levelling has left of the whole photograph is known again, and nothing else', () => {
+test('only a crop that levelling has left of the whole photograph returns to the whole', () => {
   const whole = createCropGeometry(null, picture, 90)
   const stored = createCropGeometry(toExport(toAngle(whole, 5)), picture, 90)
   expect(isNoCrop(toExport(toAngle(beforeLevelling(stored), 0)))).toBe(true)

@@ -3,12 +3,12 @@ import { cropPixelFrame, noCrop, rotatePointAbout, swapSizeForRotation } from '.
 import type { Crop } from './image.ts'
 import { rotatePoint } from './rotation.ts'
 
-/** A crop as it is worked on: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle. */
+/** A crop while it is edited: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle. */
 export interface CropGeometry {
   center: Point
   size: Size
   angle: number
-  /** Of the whole picture as it is shown. */
+  /** The size of the whole picture as it is shown. */
   picture: Size
   rotation: number
 }
@@ -43,7 +43,7 @@ export function toExport({ center, size, angle, picture, rotation }: CropGeometr
   }
 }
 
-/** Inside the picture: moved where it lies over an edge, smaller where it is too large. */
+/** Fits a crop into the picture: moves it where it crosses an edge, and shrinks it where it is too large. */
 export function fitted(frame: CropGeometry): CropGeometry {
   const { picture, center } = frame
   const reach = reachOf(frame)
@@ -60,7 +60,7 @@ export function fitted(frame: CropGeometry): CropGeometry {
   }
 }
 
-/** The size of the upright box around the frame. */
+/** Returns the size of the upright box around the crop. */
 function reachOf({ size: { width, height }, angle }: CropGeometry): Size {
   const radians = (angle * Math.PI) / 180
   const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))]
@@ -72,25 +72,25 @@ export const toAspectRatio = (frame: CropGeometry, ratio: number): CropGeometry 
 export const toAngle = (frame: CropGeometry, angle: number): CropGeometry =>
   fitted({ ...frame, angle: Math.min(Math.max(angle, -45), 45) })
 
-/** The whole picture where the crop is only what a level angle has left of it. */
+/** Returns the whole picture if the crop is only what a level angle has left of it. */
 export function beforeLevelling(frame: CropGeometry): CropGeometry {
   const whole = createCropGeometry(null, frame.picture, frame.rotation)
   return isSameFrame(toAngle(whole, frame.angle), frame) ? whole : frame
 }
-/** To a tenth of a pixel: side files round. */
+/** Compares to a tenth of a pixel, because side files round. */
 const isSameFrame = (one: CropGeometry, other: CropGeometry) =>
   Math.hypot(one.center.x - other.center.x, one.center.y - other.center.y) < 0.1 &&
   Math.hypot(one.size.width - other.size.width, one.size.height - other.size.height) < 0.1
 export const flipped = (frame: CropGeometry): CropGeometry =>
   fitted({ ...frame, size: { width: frame.size.height, height: frame.size.width } })
 
-/** The picture follows the pointer under the frame, which stays. */
+/** Moves the picture under the crop, which stays in place on the screen. */
 export function moved(frame: CropGeometry, by: Point): CropGeometry {
   const way = rotatePointAbout(0, 0, by.x, by.y, frame.angle)
   return fitted({ ...frame, center: { x: frame.center.x - way.x, y: frame.center.y - way.y } })
 }
 
-/** Which edges a handle moves: -1 for left or top, 1 for right or bottom. */
+/** The edges that a handle moves: -1 for left or top, 1 for right or bottom. */
 export interface Handle {
   x: -1 | 0 | 1
   y: -1 | 0 | 1
@@ -98,8 +98,8 @@ export interface Handle {
 const SMALLEST = 20
 
 /**
- * Pulls edges by a way in the frame's own directions; the opposite ones stay where they are in the picture. It ends at the
- * edge of the picture. With `keepsRatio` the whole frame grows, by as much as the way leads along its diagonal.
+ * Drags edges of a crop, in the crop's own directions, up to the edge of the picture. The opposite edges stay where
+ * they are in the picture. With `keepsRatio` the whole crop grows, by as much as the drag follows its diagonal.
  */
 export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRatio: boolean): CropGeometry {
   // each edge of a corner goes as far as it can
@@ -132,7 +132,7 @@ export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRat
   return at(inside)
 }
 
-/** Less than what tells a crop from the whole picture. */
+/** This is less than the difference that tells a crop from the whole picture. */
 const SLACK = 1e-5
 function isInside(frame: CropGeometry): boolean {
   const { center, picture } = frame

@@ -26,7 +26,7 @@ export function normalizeDuplicateGroup({ id, attributes }: DuplicateGroupResour
   }
 }
 
-/** What each member's record says about its group; a member of two groups takes the later one. */
+/** Returns the group fields of each member, keyed by image id. A member of two groups gets those of the later one. */
 export function indexDuplicateGroupsByAsset(groups: readonly DuplicateGroup[]): Map<string, DuplicateFields> {
   const fields = new Map<string, DuplicateFields>()
   for (const { id, primaryAssetId, memberAssetIds } of groups)

@@ -19,11 +19,11 @@ export interface Filter {
   type: string
   param: readonly FilterValue[]
 }
-/** One filter for each kind; stored projects may hold kinds of earlier versions, which filter nothing. */
+/** The chosen filters, keyed by type. Stored projects may hold types of earlier versions, which filter nothing. */
 export type Filters = Readonly<Record<string, Filter>>
 export const noFilters: Filters = {}
 
-/** How a clicked value changes the kinds of several values chosen together; null for the others. */
+/** Functions that apply a clicked value to the filter's values; null where a click only adds its value. */
 const toggles: Record<FilterType, null | ((clicked: FilterValue, current: readonly FilterValue[]) => FilterValue[])> = {
   SHOW_BY_RATING: null,
   SHOW_BY_COLOR: null,
@@ -53,7 +53,7 @@ export function removeFilterParam({ filterType, filterParam }: FilterChange, cur
   return { type: filterType, param: (current?.param ?? []).filter(value => value !== filterParam) }
 }
 
-/** All values of the kinds that can show everything but one; null for those whose values only their menu knows. */
+/** All values of the filters that can show everything but one; null where only the menu knows the values. */
 const allValues: Record<FilterType, null | readonly FilterValue[]> = {
   SHOW_BY_RATING: [null, 1, 2, 3, 4, 5] satisfies (Rating | null)[],
   SHOW_BY_COLOR: [null, ...colorLabels] satisfies (ColorLabel | null)[],
@@ -72,7 +72,9 @@ export function buildAllButOneFilter({ filterType, filterParam }: FilterChange):
   return values ? { type: filterType, param: values.filter(value => value !== filterParam) } : undefined
 }
 
-/** All values but the clicked one; null when these hold already: a second click shows everything again. */
+/**
+ * Returns all values but the clicked one, or null when these are already chosen: a second click shows everything again.
+ */
 export function allButOneValues<Value extends FilterValue>(
   all: readonly Value[],
   clicked: Value,
@@ -100,7 +102,7 @@ export function parsePersonFilterParam(param: readonly FilterValue[]): { personI
   }
 }
 
-/** Without a person left the filter is empty, its mode too. */
+/** Selects or deselects a person, or changes the mode. Without any person, the filter is empty and loses its mode. */
 export function togglePersonFilterValue(clicked: FilterValue, current: readonly FilterValue[] = []): FilterValue[] {
   const { personIds, mode } = parsePersonFilterParam(current)
   const [ids, nextMode] = isPersonMode(clicked) ? [personIds, clicked] : [toggleFilterValue(clicked, personIds), mode]
@@ -114,7 +116,7 @@ export type FocusScoreMode = (typeof focusModes)[number]
 const isFocusMode = (value: FilterValue): value is FocusScoreMode => focusModes.includes(value as FocusScoreMode)
 const isToken = (value: FilterValue) => value === 'all' || value === 'no-score'
 
-/** The parts of a focus filter: "all" and "no-score", the scores, the mode. */
+/** Splits a focus filter into "all" and "no-score", the scores, and the mode. */
 export function parseFocusScoreFilter(param: readonly FilterValue[]) {
   return {
     tokens: param.filter(isToken),
@@ -142,7 +144,7 @@ export function toggleFocusScoreFilterValue(clicked: FilterValue, current: reado
     : [...noScore, ...scores, clicked, mode]
 }
 
-/** A filter that would show only images without a score shows all instead. */
+/** Shows all images where a filter would show only those without a score. */
 function neverOnlyWithout(param: FilterValue[]): FilterValue[] {
   const only = param.includes('no-score') && param.every(value => value === 'no-score' || isFocusMode(value))
   return only ? ['all', ...param] : param

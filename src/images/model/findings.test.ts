@@ -19,7 +19,7 @@ test('results without an image or a scene are left out; ids come without dashes'
   expect(found.get('a1')).toMatchObject({ sceneId: '3', focusScore: null })
 })
 
-test('an image that leaves a group loses it, one that is named a member as well stays', () => {
+test('an image that leaves a group loses it, unless it is also named as a member', () => {
   const found = duplicateFindings([group('g', ['a', 'b'])], ['b', 'c', 7])!
   expect(found.get('a')).toMatchObject({
     duplicateGroupId: 'g',

@@ -9,10 +9,10 @@ import {
 } from './duplicateGroups.ts'
 import type { Asset } from './image.ts'
 
-/** What events of the engine say about images, by image id. */
+/** What events of the engine say about images, keyed by image id. */
 export type Findings = Map<string, Partial<Asset>>
 
-/** The results of scenes; those that name no image or scene are left out. */
+/** Reads the results of scenes. Results without an image or a scene are left out. */
 export function sceneFindings(results: readonly SceneResource[]): Findings {
   const found: Findings = new Map()
   for (const { attributes, relationships } of results) {
@@ -23,7 +23,7 @@ export function sceneFindings(results: readonly SceneResource[]): Findings {
   return found
 }
 
-/** Images that form groups, less those that left theirs; null for a group that is none. */
+/** Reads new duplicate groups, and the images that left theirs. Returns null if a group is invalid. */
 export function duplicateFindings(resources: readonly unknown[], removed: readonly unknown[] = []): Findings | null {
   if (!resources.every(isValidDuplicateGroupResource)) return null
   const found: Findings = new Map()

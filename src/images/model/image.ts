@@ -2,21 +2,21 @@ import { type ColorLabel, type Crop, type HotPoint, RAW_EXTENSIONS } from '../..
 import type { FirstPassPlusResult } from './verdict.ts'
 
 export type { ColorLabel, Crop, HotPoint }
-/** In the order in which menus and sorted lists show them. */
+/** Colour labels, in the order in which menus and sorted lists show them. */
 export const colorLabels = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const satisfies ColorLabel[]
 export type Rating = 1 | 2 | 3 | 4 | 5
 export type Rotation = 0 | 90 | 180 | 270
-/** The engine keeps it as the flags `tagged` and `hide`. */
+/** What the engine stores as the flags `tagged` and `hide`. */
 export type ImageTag = 'tagged' | 'rejected' | 'untagged'
 export type FirstPassResult = 'potential' | 'unlikely' | 'undesirable'
 
-/** One photograph of the open project: its raw, JPEG and side files together. Replaced, never mutated. */
+/** One photograph of the open project, with its RAW, JPEG and side files. It is replaced, never mutated. */
 export interface Asset {
   id: string
   rating: Rating | null
   color: ColorLabel | null
   tag: ImageTag
-  /** Epoch milliseconds of the camera's wall time, read as UTC everywhere. */
+  /** The camera's wall time in epoch milliseconds, read as UTC everywhere. */
   captureTimestamp?: number
   sceneId?: string
   firstPassResult?: FirstPassResult
@@ -24,14 +24,14 @@ export interface Asset {
   filename: string
   fileTypes: readonly string[]
   rotation: Rotation | null
-  /** Without extension. */
+  /** The path without extension. */
   path: string
   cameraModel: string
   cameraSerial: string
   cameraLens: string
-  /** `ImageStatus` bits. */
+  /** A combination of `ImageStatus` bits. */
   status: number
-  /** Part of the key of decoded pictures: grows when the engine has a better one. */
+  /** Part of the key of decoded pictures. It grows when the engine has a better picture. */
   resolutionKey: number
   previewGeneratedAt?: number
   pseudoCaptureIndex?: number
@@ -40,33 +40,33 @@ export interface Asset {
   focusScoreCalculation?: unknown
   sceneRelativeSharpnessScore?: number
   contextType?: string
-  /** In the picture as stored. */
+  /** The position in the picture as stored. */
   hotPoint?: HotPoint
   _debug_image_assessment_score_grey?: number
   _debug_image_assessment_score_red?: number
   _debug_scene_ranking_score?: number
   duplicateGroupId?: string
   isDuplicatePrimary?: boolean
-  /** On the primary only. */
+  /** All members of the group; only the primary image has this list. */
   duplicateMemberAssetIds?: readonly string[]
   firstPassPlusResult?: FirstPassPlusResult
-  /** A key press gave it stars, a colour or a tag. */
+  /** Whether a key press gave it stars, a colour or a tag. */
   ratedWithKey?: boolean
 }
 
 export const isRawImage = ({ fileTypes }: Pick<Asset, 'fileTypes'>): boolean =>
   fileTypes.some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))
 
-/** Something has been decided about it. */
+/** Whether a photograph has stars, a colour or a tag. */
 export const isRated = ({ rating, color, tag }: Pick<Asset, 'rating' | 'color' | 'tag'>): boolean =>
   rating !== null || color !== null || tag !== 'untagged'
 
-/** What the photographer decides and undo restores. */
+/** The fields that the photographer decides and undo restores. */
 export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]
-/** The changed decisions about one image; a whole image will do. */
+/** The changed decisions about one image. A whole image fits too. */
 export type Decided = { id: string } & Partial<Pick<Asset, (typeof undoableFields)[number]>>
 
-/** What changes about one image; a field given as undefined goes. */
+/** A change of one image. Fields given as undefined are removed. */
 export interface ImageUpdate {
   id: string
   attributesToUpdate: Partial<Asset>

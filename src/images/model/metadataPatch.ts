@@ -4,7 +4,7 @@ import type { Edit } from '../unsavedEdits.ts'
 import type { Decided } from './image.ts'
 import { degreesToExifOrientation } from './rotation.ts'
 
-/** What the engine is told of a decision: only the fields that it holds. */
+/** Converts a decision for the engine, with only the fields that it holds. */
 export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<Decided, 'id'>): MetadataPatch {
   return {
     ...(rating !== undefined && { rating: String(rating ?? 0) }),
@@ -15,7 +15,7 @@ export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<Decid
   }
 }
 
-/** Thousands of images mostly get the same as the one before: then they share it. */
+/** Makes an edit. Thousands of images mostly get the same decision as the one before, so equal edits share their data. */
 export function editOf(id: string, decision: Edit['decision'], former: Edit | undefined): Edit {
   if (former && dequal(former.decision, decision)) return { ...former, id }
   return { id, decision, attributes: metadataPatch(decision) }

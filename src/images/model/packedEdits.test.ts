@@ -8,7 +8,7 @@ const edit = (id: string, decision: Edit['decision'], rating: string): Edit => (
   attributes: { rating },
 })
 
-test('decisions come back as they were stored, those of earlier versions too', () => {
+test('decisions are read as they were stored, also by earlier versions', () => {
   const edits = [edit('a', { rating: 3 }, '3'), edit('b', { rating: null }, '0'), edit('c', { rating: 3 }, '3')]
   const packed = packEdits(edits)
   expect(packed).toHaveLength(2)

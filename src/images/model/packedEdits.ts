@@ -1,6 +1,6 @@
 import type { Edit } from '../unsavedEdits.ts'
 
-/** Images about which the same was decided. Their ids are one text: thousands of them are stored as fast as one. */
+/** Images with the same decision. Their ids are joined into one text, so that thousands are stored as fast as one. */
 export type PackedEdits = Omit<Edit, 'id'> & { ids: string }
 
 export function packEdits(edits: readonly Edit[]): PackedEdits[] {
@@ -24,7 +24,7 @@ export function packEdits(edits: readonly Edit[]): PackedEdits[] {
   }))
 }
 
-/** Earlier versions kept an entry for each image. */
+/** Earlier versions stored one entry for each image. */
 export const unpackEdits = (packed: readonly (PackedEdits | Edit)[]): Edit[] =>
   packed.flatMap(entry => {
     const { decision, attributes } = entry

@@ -1,6 +1,6 @@
 import type { Rating } from './image.ts'
 
-/** One star more or less than an image has. */
+/** A change by one star. */
 export type RatingStep = 'increment' | 'decrement'
 export const isRatingStep = (value: unknown): value is RatingStep => value === 'increment' || value === 'decrement'
 

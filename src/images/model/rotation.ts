@@ -1,6 +1,6 @@
 import type { HotPoint, Rotation } from './image.ts'
 
-/** EXIF orientation codes of turned, never mirrored pictures. */
+/** EXIF orientation codes of pictures that are turned but not mirrored. */
 export const exifOrientationToDegrees: { readonly [code: number]: Rotation | undefined } = {
   1: 0,
   3: 180,
@@ -17,7 +17,7 @@ export function quarterTurnRotation(image: { rotation: Rotation | null }, direct
   return (((image.rotation ?? 0) + (direction === 'CW' ? 90 : 270)) % 360) as Rotation
 }
 
-/** A point in fractions of the picture, turned with it. */
+/** Turns a point with its picture. The point is in fractions of the picture. */
 export function rotatePoint({ x, y }: { x: number; y: number }, degrees: number): { x: number; y: number } {
   const turn = (degrees + 360) % 360
   if (turn === 90) return { x: 1 - y, y: x }
@@ -26,7 +26,7 @@ export function rotatePoint({ x, y }: { x: number; y: number }, degrees: number)
   return { x, y }
 }
 
-/** From the picture as shown to the picture as stored. */
+/** Converts a point of the picture as shown to the picture as stored. */
 export function unrotateHotPoint(point: HotPoint, degrees: number): HotPoint {
   return { ...rotatePoint(point, -degrees), heat: point.heat }
 }

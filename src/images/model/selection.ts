@@ -1,31 +1,31 @@
 import { Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
-// The rule of the selection, after every action: the photograph on the screen is one of those that the next key changes. The
-// others are those that the photographer has selected beside it and still sees: what is only compared is not selected, and
-// what one key did not change, since it was hidden, the next does not change either. Whoever looks at one changes one.
+// One rule holds after every action: the next key changes the active photograph, and with it the others that the
+// photographer has selected and still sees. Photographs that are only compared are not selected. A photograph that was
+// hidden from one key is not changed by the next key either. So whoever looks at one photograph changes only that one.
 
-/** What is selected once a photograph is looked at. */
+/** Returns the selection after a photograph has become active. */
 export const selectionAround = (activeId: string | null, selectedIds: readonly string[]): readonly string[] =>
   activeId === null ? [] : selectedIds.includes(activeId) ? selectedIds : [activeId]
 
-/** The images that a view shows, in its order, and the one that is looked at. */
+/** The images that a view shows, in its order, and the active one. */
 export interface Shown {
   ids: readonly string[]
   order: Order
-  /** The places of all images in about the same order. */
+  /** The places of all images, in about the same order. */
   all: Uint32Array
   activeId: string | null
 }
-/** -1 for an image that is not shown. */
+/** Returns the position of an image in the view, or -1 when it is not shown. */
 export const indexIn = ({ ids, order }: Shown, id: string | null) =>
   id === null ? -1 : order.positionOf(placeOf({ ids }, id) ?? -1)
 const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
 
 /**
- * What becomes active and selected when the active image is no longer shown; null when all is well. `images`: where the
- * active one belongs to a collapsed stack, which another image stands for then. `isCompared`: the selected ones are looked at
- * side by side, and no other joins them.
+ * Returns the new active image and selection when the active image is no longer shown, or null when nothing has to
+ * change. Pass `images` if the active one may belong to a collapsed stack, for which another image then stands. With
+ * `isCompared`, the selected images are shown side by side, and no other image joins them.
  */
 export function fixUpSelectionAfterVisibleChange(
   shown: Shown,
@@ -67,8 +67,9 @@ function fromStack(images: Records<Asset>, shown: Shown, activeId: string): stri
 }
 
 /**
- * The image that stood closest and is still shown; at the same distance the one after it. Who decides about several side by
- * side is led on from the last of them. One that did not stand there came back by undo: what was looked at until then stays.
+ * Returns the image that stood closest to the active one and is still shown; at the same distance, the one after it.
+ * After a decision about several neighbours, the search starts at the end of their row. An active image that did not
+ * stand there came back by undo: then the image that was active before stays.
  */
 function nearestNeighbour(
   before: Shown,

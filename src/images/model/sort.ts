@@ -12,7 +12,7 @@ const sortKeys = [
 export type SortKey = (typeof sortKeys)[number]
 export const isSortKey = (key: string): key is SortKey => (sortKeys as readonly string[]).includes(key)
 
-/** What images are ordered by; Infinity for a missing number, so that it sorts last and equals itself. */
+/** The values by which images are sorted. A missing number is Infinity, so that it sorts last and equals itself. */
 export const sortValueOf = {
   sceneRank: (image: Asset) => numberOr(image.firstPassPlusResult?.sceneRank ?? image.sceneRank),
   captureTime: (image: Asset) => numberOr(image.captureTimestamp),
@@ -23,11 +23,14 @@ function numberOr(value: number | null | undefined): number {
   return Number.isFinite(value) ? value! : Number.POSITIVE_INFINITY
 }
 
-/** One collator for all names: `localeCompare` with options makes one each time. */
+/** One collator serves all names, because `localeCompare` with options makes a new one each time. */
 const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 export const compareFilenames = (a = '', b = ''): number => (a === b ? 0 : (byNumber(a, b) ?? collator.compare(a, b)))
 
-/** Names of one camera differ only in their number: told apart directly, 50,000 of them sort ten times faster. */
+/**
+ * Compares names that differ only in their number, as those of one camera do; undefined for others. This sorts 50,000
+ * names ten times faster than the collator.
+ */
 function byNumber(a: string, b: string): number | undefined {
   if (a.length !== b.length) return undefined
   let at = 0
@@ -43,7 +46,7 @@ function isDigit(text: string, at: number): boolean {
   return code >= 48 && code <= 57
 }
 
-/** Places by value, equal ones by file name, equal names as the engine has them. */
+/** Sorts places by value, then by file name. Equal names stay in the engine's order. */
 export function orderByValue(values: Float64Array, names: readonly string[]): Uint32Array {
   return sortedPlaces(values.length, (a, b) => {
     const x = values[a]!
@@ -60,7 +63,7 @@ function sortedPlaces(length: number, compare: (a: number, b: number) => number)
   return new Uint32Array([...allPlaces(length)].sort(compare))
 }
 
-/** The key of which another one is the reverse. */
+/** Returns the sort key without its direction. */
 export function directionless(key: SortKey): 'filename' | keyof typeof sortValueOf {
   if (key === 'captureTimeReverse') return 'captureTime'
   return key === 'pseudoCaptureTimeReverse' ? 'pseudoCaptureTime' : key

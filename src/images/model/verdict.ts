@@ -1,4 +1,4 @@
-/** The classes of an image within its scene, as stored, filtered by and sent. */
+/** Classes of an image within its scene, under the names by which they are stored, filtered and sent. */
 export const FirstPassPlusAssessmentType = {
   shootHighlight: 'shootHighlight',
   best: 'bestInScene',
@@ -10,7 +10,7 @@ export const FirstPassPlusAssessmentType = {
 } as const
 export type FirstPassPlusAssessmentType = (typeof FirstPassPlusAssessmentType)[keyof typeof FirstPassPlusAssessmentType]
 
-/** What the ranking says of an image. */
+/** The ranking's result for one image. */
 export interface FirstPassPlusResult {
   assessmentType: FirstPassPlusAssessmentType
   /** 0 is the best of its scene; absent on hidden members of a stack. */
