@@ -5,16 +5,16 @@ import { contains } from './geometry.ts'
 import type { PictureOf } from './imageCacheKey.ts'
 import { type AddressOf, Pictures } from './pictures.ts'
 
-/** The part of a photograph that will be seen of it; null while too little is known. */
+/** Returns the part of a photograph that will be seen, or null while too little is known. */
 export type PartOf = (image: PictureOf) => Rect | null
 
-/** Who stays that long with a photograph may want to look about in it. */
+/** A photographer who stays this long with a photograph may want to look around in it. */
 const REST_MS = 700
 const PARTS = 5
 
 /**
- * Photographs in their own pixels, for whoever looks closely. Whole ones are too large to hold many and take long to
- * decode: of those that come next, only the part that will be seen lies ready. The one that is looked at follows whole.
+ * Photographs in their own pixels, for looking closely. Whole ones are too large to hold many, and take long to decode.
+ * So of the next photographs, only the part that will be seen is prepared; the one on the screen is then loaded whole.
  */
 export class CloseLook {
   readonly #parts: Pictures
@@ -32,7 +32,7 @@ export class CloseLook {
     return [this.#parts, this.#wholes]
   }
 
-  /** The photograph that is looked at, then those that come next; none when nobody looks closely. */
+  /** Pass the photograph on the screen, then the next ones; none when nobody looks closely. */
   look(images: readonly Asset[], partOf: PartOf): void {
     clearTimeout(this.#resting)
     const [active] = images
@@ -44,27 +44,27 @@ export class CloseLook {
     }
     const part = this.#parts.get(active)
     const hasLeftPart = !!part && !isSeen(part, partOf(active))
-    // without a part they would come whole, and take the room of the others
+    // without a known part, they would come whole and take the memory of the others
     const known = images.slice(0, PARTS).filter(image => partOf(image))
     if (isOther || !part) this.#parts.prepare(known, { partOf })
     if (isOther || hasLeftPart) this.#wholes.prepare(hasLeftPart ? [active] : [])
     this.#resting = setTimeout(() => {
-      // its part is there, or on its way and comes before the whole
+      // its part is ready, or on its way and comes before the whole picture
       this.#parts.prepare(part ? known.slice(1) : known, { partOf })
       if (part) this.#wholes.prepare([active])
     }, REST_MS)
   }
 
-  /** The best that is there, perhaps only a part: see `isSeen`. */
+  /** Returns the best picture there is, perhaps only a part: see `isSeen`. */
   get(image: PictureOf): Picture | null {
     return this.#wholes.get(image) ?? this.#parts.get(image)
   }
 
-  /** There is nothing sharper than the preview. */
+  /** Whether there is nothing sharper than the preview. */
   hasFailed(image: PictureOf): boolean {
     return this.#parts.hasFailed(image)
   }
 }
 
-/** Whether the picture has all of that part. */
+/** Whether a picture includes the whole part that is seen. */
 export const isSeen = ({ part }: Picture, seen: Rect | null): boolean => !part || (!!seen && contains(part, seen))

@@ -1,4 +1,7 @@
-/** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
+/**
+ * Fetches a picture, turns it upright, crops it and scales it to the size in which it is shown: work that no key press
+ * may wait for.
+ */
 import { unstored } from '../clients/engine/address.ts'
 import type { Rect, Size } from '../core/geometry.ts'
 import { shownSize, swapSizeForRotation } from '../images/model/crop.ts'
@@ -9,47 +12,50 @@ import { type CutOuts, cellsFor, cutAround, cutFace } from './model/closeUps.ts'
 export interface DecodeJob {
   id: number
   url: string
-  /** In device pixels; without it, the picture keeps each of its own. */
+  /** The available room in device pixels. Without it, the picture keeps all its pixels. */
   room: Size | null
-  /** The image record's; unknown until its metadata is read, then the engine's answer tells. */
+  /** The rotation in the image's record. It is unknown until the metadata is read; then the engine's answer says it. */
   rotation: Rotation | null
   crop: Crop | null
-  /** In fractions of the photograph as shown: no more of it is needed. Levelled crops come whole. */
+  /** Only this part is needed, in fractions of the photograph as shown. Levelled crops come whole. */
   part?: Rect | null
-  /** Only these are shown, side by side in the room; the crop is heeded by whoever has named them. */
+  /** Shows only these parts, side by side in the room. They already take account of the crop. */
   cutOuts?: CutOuts
   urgent: boolean
-  /** The address gives the whole file: it may have many more pixels than are shown. */
+  /** The address gives the whole file, which may have many more pixels than are shown. */
   isWhole?: boolean
 }
 export interface Picture {
   bitmap: ImageBitmap
-  /** What the bitmap shows of it, in fractions, if it is not all. */
+  /** The part that the bitmap shows, in fractions of the photograph; absent if it shows all. */
   part?: Rect
-  /** What each of its close-ups shows, in fractions of the photograph as shown, uncropped. */
+  /** The part that each close-up shows, in fractions of the photograph as shown, uncropped. */
   cutOuts?: readonly Rect[]
-  /** Only a part of the file could be read. */
+  /** Whether only a part of the file could be read. */
   isDamaged?: boolean
-  /** Enlarged, though the photograph has more pixels. */
+  /** Whether the picture was enlarged, although the photograph has more pixels. */
   isSoft?: boolean
-  /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
+  /**
+   * The size of the photograph as it is shown, cropped and turned, in its own pixels, however many of them the bitmap
+   * has.
+   */
   size: Size
-  /** Of the whole photograph as its file holds it. */
+  /** The size of the whole photograph as its file holds it. */
   storedSize: Size
-  /** From there to the photograph as it is shown. */
+  /** The turn from the file's picture to the photograph as it is shown. */
   rotation: Rotation
 }
 export type DecodeAnswer = { id: number } & (Picture | { status: number })
 
-/** An engine that accepts a request and then hangs must not hold up the pictures behind. */
+/** An engine that accepts a request and then hangs must not block the next pictures. */
 const PATIENCE_MS = 30_000
 const LATE = 408
-/** The answer holds no picture that can be read: asking again would not help. */
+/** The answer holds no picture that can be read, so asking again would not help. */
 const UNREADABLE = 422
 
 const running = new Map<number, AbortController>()
 
-/** The next ones lie here, so that none waits until the page's own thread has time. */
+/** The next jobs wait here, so that none has to wait for the page's own thread. */
 const waiting: DecodeJob[] = []
 const AT_ONCE = 3
 
@@ -99,7 +105,10 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   return { ...known, bitmap, isSoft: 1.1 * held < Math.min(bitmap.width, size.width) }
 }
 
-/** Half or a quarter of its size, if that will do: a JPEG is read so in a third of the time. Nobody sees the little that may be missing. */
+/**
+ * Returns half or a quarter of the picture's size, if that is enough to show it: a JPEG is then read in a third of the
+ * time. The few pixels that may be missing are not visible.
+ */
 function reducedFor({ room, crop }: DecodeJob, original: Size, rotation: Rotation): Size | null {
   const size = shownSize(original, crop, rotation)
   const scale = room ? fitInside(size, room).width / size.width : 1
@@ -108,12 +117,12 @@ function reducedFor({ room, crop }: DecodeJob, original: Size, rotation: Rotatio
 }
 
 async function read(jpeg: Blob, reduced: Size | null): Promise<ImageBitmap | null> {
-  const upright = reduced && (await readReduced(jpeg, reduced).catch(() => null)) // of a damaged file nothing comes
+  const upright = reduced && (await readReduced(jpeg, reduced).catch(() => null)) // fails for a damaged file
   return upright ?? (await createImageBitmap(jpeg).catch(() => null))
 }
 
 async function readReduced(jpeg: Blob, { width, height }: Size): Promise<ImageBitmap> {
-  // The file may have a few more pixels than it tells; the browser takes the next smaller eighth of them.
+  // The file may have a few more pixels than it says, and the browser takes the next smaller eighth of them.
   const desired = { desiredWidth: Math.ceil(1.05 * width), desiredHeight: Math.ceil(1.05 * height) }
   const decoder = new ImageDecoder({ data: jpeg.stream(), type: 'image/jpeg', ...desired })
   try {
@@ -131,7 +140,7 @@ function originalSize(headers: Headers): Size | null {
   return width > 0 && height > 0 ? { width, height } : null
 }
 
-/** Each of its pixels, as they are. */
+/** Cuts out a part with all its pixels unchanged. */
 async function takePart(
   upright: ImageBitmap,
   { crop, part }: DecodeJob,
@@ -167,7 +176,7 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
   if (!crop && width === upright.width && height === upright.height) return turn(upright, rotation)
   try {
     if (cut.angle || (crop && rotation)) return level(upright, cut, { width, height })
-    // The best way to enlarge leaves jagged edges in pictures that become much smaller.
+    // The best quality is for enlarging. It leaves jagged edges in pictures that become much smaller.
     const resizeQuality = width * 1.5 < cut.width ? 'medium' : 'high'
     const resized = await createImageBitmap(
       upright,
@@ -183,7 +192,10 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
   }
 }
 
-/** The browser only notes how a picture is turned, and would turn it again whenever it is drawn: that takes ten times as long. */
+/**
+ * Turns the pixels themselves. The browser only notes how a picture is turned, and would turn it again each time it is
+ * drawn, which takes ten times as long.
+ */
 function turn(noted: ImageBitmap, rotation: Rotation): ImageBitmap {
   if (!rotation) return noted
   const { width, height } = noted
@@ -192,7 +204,7 @@ function turn(noted: ImageBitmap, rotation: Rotation): ImageBitmap {
   return turned
 }
 
-/** All on one picture: so the page has a single one to keep and to draw. */
+/** Draws all close-ups into one picture, so that the page has only one to keep and to draw. */
 function drawCloseUps(upright: ImageBitmap, { faces, point, scale }: CutOuts, room: Size) {
   const panel = { width: Math.round(room.width / scale), height: Math.round(room.height / scale) }
   const cells = faces.length ? cellsFor(faces.length, panel) : [{ x: 0, y: 0, ...panel }]
@@ -223,10 +235,16 @@ function drawCloseUps(upright: ImageBitmap, { faces, point, scale }: CutOuts, ro
   return { bitmap: canvas!.transferToImageBitmap(), cutOuts }
 }
 
-/** One for all pictures: while keys are held down, a new canvas waits for seconds until the page's own thread has time. */
+/**
+ * All pictures share one canvas: while keys are held down, a new one waits for seconds until the page's own thread has
+ * time.
+ */
 let canvas: OffscreenCanvas | undefined
 
-/** Also for pictures that the browser has turned: of those, `createImageBitmap` cuts out the opposite part. */
+/**
+ * Draws a part of the picture upright. This also works for pictures that the browser has turned, of which
+ * `createImageBitmap` cuts out the opposite part.
+ */
 function level(upright: ImageBitmap, { x, y, width, height, angle }: Cut, size: Size): ImageBitmap {
   const context = cleanCanvas(size)
   context.translate(size.width / 2, size.height / 2)

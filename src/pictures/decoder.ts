@@ -7,22 +7,25 @@ interface Thread {
 }
 export type Wanted<Key> = { key: Key; job: Omit<DecodeJob, 'id'> }
 
-/** Decodes pictures on other threads, the most wanted first; what is no longer wanted is given up. */
+/** Decodes pictures on other threads, the most wanted first. It cancels what is no longer wanted. */
 export class Decoder<Key> {
   readonly #threads: Thread[] = []
   readonly #jobsEach: number
   readonly #done: (key: Key, answer: Picture | number) => void
   readonly #running = new Map<Key, { id: number; thread: Thread; since: number }>()
-  /** Of all jobs that have not answered, those given up included. */
+  /** The keys of all jobs without an answer, including cancelled ones. */
   readonly #keys = new Map<number, Key>()
   #wanted: Iterator<Wanted<Key>> = [].values()
-  /** Of these, what was running already when they were named: it may be ready before its turn comes. */
+  /** Wanted pictures that were already running when they were requested: they may be ready before their turn comes. */
   #begun: ReadonlySet<Key> = new Set()
   #lastId = 0
-  /** How long a picture takes, from the wish to the answer. */
+  /** How long a picture takes, from the request to the answer. */
   latency = 50
 
-  /** `done` gets the picture, or the status of an answer that holds none. `jobsEach`: one loads while another decodes. */
+  /**
+   * `done` gets the picture, or the status of an answer without one. With several `jobsEach`, a thread loads one while
+   * it decodes another.
+   */
   constructor(threads: number, jobsEach: number, done: (key: Key, answer: Picture | number) => void) {
     this.#jobsEach = jobsEach
     this.#done = done
@@ -30,8 +33,8 @@ export class Decoder<Key> {
   }
 
   /**
-   * So many pictures are in hand at once. While a key is held, a new thread took up to three seconds to start, and the
-   * screen stood still meanwhile: so it waits for the release.
+   * Allows this many pictures at once. While a key is held, a new thread takes up to three seconds to start and the
+   * screen stands still, so this waits for the release.
    */
   growTo(jobs: number): void {
     onceReleased(() => this.#growTo(jobs))
@@ -47,13 +50,16 @@ export class Decoder<Key> {
     this.#start()
   }
 
-  /** Replaces what is wanted, most wanted first: it is read as threads become free. Running ones still wanted go on. */
+  /**
+   * Replaces the list of wanted pictures, most wanted first. It is read as threads become free. Running jobs that are
+   * still wanted go on.
+   */
   want(wanted: Iterator<Wanted<Key>>, isWanted: (key: Key) => boolean): void {
     for (const [key, { id, thread, since }] of this.#running) {
       if (isWanted(key)) continue
-      this.latency = Math.max(this.latency, performance.now() - since) // it came too late
+      this.latency = Math.max(this.latency, performance.now() - since) // it comes too late
       thread.worker.postMessage({ cancel: id })
-      this.#running.delete(key) // it may be wanted again before the worker has heard
+      this.#running.delete(key) // it may be wanted again before the worker hears of the cancellation
     }
     this.#wanted = wanted
     this.#begun = new Set(this.#running.keys())

@@ -3,18 +3,25 @@ import { rotateCropRect, shownSize, swapSizeForRotation } from '../images/model/
 import type { Crop, Rotation } from '../images/model/image.ts'
 import { degreesToExifOrientation, exifOrientationToDegrees } from '../images/model/rotation.ts'
 
-/** The largest size of the same shape that fits; small pictures grow too, since they stand in for the full one. */
+/**
+ * Returns the largest size of the same shape that fits. Small pictures grow too, since they stand in for the full one.
+ */
 export function fitInside({ width, height }: Size, room: Size): Size {
   const scale = Math.min(room.width / width, room.height / height)
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 
-/** Mirrored codes have no turn of their own: the engine serves such pictures upright. */
+/**
+ * Returns the turn that an EXIF code means. Mirrored codes give none, because the engine serves such pictures upright.
+ */
 export function rotationOfExif(code: string | null): Rotation {
   return exifOrientationToDegrees[Number(code)] ?? 0
 }
 
-/** Has the browser turn a picture clockwise while it decodes it. The engine's pictures have no orientation of their own. */
+/**
+ * Makes the browser turn a picture clockwise while it decodes it. The engine's pictures have no orientation of their
+ * own.
+ */
 export function turnJpeg(jpeg: Blob, rotation: Rotation): Blob {
   if (!rotation) return jpeg
   const code = degreesToExifOrientation(rotation)
@@ -23,7 +30,7 @@ export function turnJpeg(jpeg: Blob, rotation: Rotation): Blob {
   return new Blob([new Uint8Array([...marker, ...orientation]), jpeg.slice(2)], { type: 'image/jpeg' })
 }
 
-/** Whether the second rectangle lies in the first, but for less than anybody sees. */
+/** Whether the second rectangle lies in the first. Differences too small to be seen don't count. */
 export function contains(outer: Rect, inner: Rect): boolean {
   const tolerance = 1e-4
   return (
@@ -39,7 +46,7 @@ export interface Cut extends Rect {
   angle: number
 }
 
-/** What a crop leaves of a picture that has been turned upright, in its pixels. */
+/** Returns what a crop leaves of a picture that has been turned upright, in its pixels. */
 export function cutOf(crop: Crop, upright: Size, rotation: Rotation): Cut {
   const { width, height } = shownSize(swapSizeForRotation(upright, rotation), crop, rotation)
   const { left, top, right, bottom, angle } = rotateCropRect(crop, rotation)

@@ -6,7 +6,7 @@ import { stage } from './stage.ts'
 const USUAL_MEMORY = 4
 const USUAL_CORES = 4
 
-/** What the browser tells at once, rounded down. */
+/** Returns the browser's estimate, which is there at once but rounded down. */
 const estimatedMemory = () => (navigator as { deviceMemory?: number }).deviceMemory || USUAL_MEMORY
 
 export async function getSystemMemoryGb(): Promise<number> {
@@ -23,10 +23,10 @@ export async function getPhysicalCoreCount(): Promise<number> {
   return processor?.physicalCores || USUAL_CORES
 }
 
-/** Pictures get their share of the machine: an estimate at first, then what it really has. */
+/** Gives pictures their share of the machine: by an estimate at first, then by what the machine really has. */
 export async function sizePicturesToMachine(): Promise<void> {
   const [memory, cores] = await Promise.all([getSystemMemoryGb(), getPhysicalCoreCount()])
-  // A container or the system may lend the application fewer of them.
+  // A container or the system may give the application fewer cores.
   const lent = Math.min(cores, navigator.hardwareConcurrency)
   allow(memory, loaderConcurrencyFor({ cores: lent }))
 }

@@ -4,7 +4,7 @@ import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
 import type { PictureOf } from './imageCacheKey.ts'
 import { Pictures } from './pictures.ts'
 
-/** Has the pictures ready as soon as they are wanted. */
+/** A worker that has each picture ready as soon as it is wanted. */
 class Decoding extends EventTarget {
   postMessage({ id, url }: DecodeJob): void {
     asked.push(url)
@@ -38,7 +38,7 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   expect(pictures.get(guest)).toBeNull()
 })
 
-test('a picture in a style lies beside the plain one; that of a style that has learned anew takes its place', async () => {
+test('a picture in an AI preset is kept beside the plain one, and replaced when the preset learns', async () => {
   const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
   const plain: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
   const styled = { ...plain, styleId: 'film', modelId: '1' }
@@ -50,7 +50,7 @@ test('a picture in a style lies beside the plain one; that of a style that has l
   expect(pictures.standIn('a')).toBe(pictures.get({ ...styled, modelId: '2' }))
 })
 
-test('a style that the engine does not know leaves the photograph as it was taken', async () => {
+test('an AI preset that the engine does not know leaves the photograph as it was taken', async () => {
   const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
   const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null, styleId: 'unknown' }
   pictures.resize('own')
@@ -63,7 +63,7 @@ test('a style that the engine does not know leaves the photograph as it was take
   ])
 })
 
-test('another room has only those pictures made anew that are larger or smaller in it', async () => {
+test('another room needs new pictures only where their size changes', async () => {
   const pictures = new Pictures(() => 'any', { threads: 1, jobsEach: 9, most: 9 })
   const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
   pictures.resize({ width: 30, height: 10 })

@@ -13,35 +13,38 @@ import {
   styleOfKey,
 } from './imageCacheKey.ts'
 
-/** The one on the screen, one that may be seen any moment, or one that lies further ahead. */
+/** Whether the picture is on the screen, may be seen at any moment, or lies further ahead. */
 export type Need = 'active' | 'soon' | 'ahead'
 export type AddressOf = (image: PictureOf, need: Need) => string
 
 interface PicturesOptions {
   threads: number
-  /** How many a thread has in hand; it works on a few of them at once. */
+  /** How many jobs a thread holds. It works on a few of them at once. */
   jobsEach: number
-  /** How many stay in memory at most, however much of it there is. */
+  /** The most pictures that stay in memory, however much memory there is. */
   most: number
-  /** Their addresses give whole files. */
+  /** Whether the addresses give whole files. */
   isWhole?: boolean
 }
 
 interface Preparing {
-  /** That much of each will do. */
+  /** Returns the part of a photograph that is enough. */
   partOf?: (image: PictureOf) => Rect | null
-  /** Of all after so many, any picture will do: another size, or one that the engine has made anew since. */
+  /**
+   * The number of pictures that must be exactly as requested. For the others, another size or an older version is
+   * enough.
+   */
   exact?: number
 }
 
 const RETRY_MS = 1000
-/** What HTTP says when nothing came in time. */
+/** The HTTP status for an answer that did not come in time. */
 const LATE = 408
 const BYTES_PER_PIXEL = 4
 
 /**
- * Decoded pictures at the size at which they are shown. `prepare` names those that must lie ready, most wanted first;
- * the rest stay while there is room, the longest unused go first.
+ * Decoded pictures at the size at which they are shown. `prepare` names those that must be ready, most wanted first.
+ * The others stay while there is memory, and the least recently used go first.
  */
 export class Pictures {
   readonly #addressOf: AddressOf
@@ -54,16 +57,16 @@ export class Pictures {
   readonly #listeners = new Set<(imageId: string) => void>()
   #budget = Number.POSITIVE_INFINITY
   #bytes = 0
-  /** What one takes: known when the first has been decoded. */
+  /** The memory of one picture, known once the first has been decoded. */
   #bytesEach = 0
   #room: Room | null = null
   #prepared: readonly PictureOf[] = []
-  /** Those that views of their own show. */
+  /** Pictures that other views show, outside the prepared order. */
   readonly #guests = new Set<PictureOf>()
-  /** Both, the one on the screen first. */
+  /** Prepared and guest pictures together, with the one on the screen first. */
   #wanted: readonly PictureOf[] = []
   #preparing: Preparing = {}
-  /** As many of the wanted ones as fit, by id; read when somebody asks. */
+  /** As many of the wanted pictures as fit into memory, by id. They are computed when needed. */
   #needed: { count: number; images: Map<string, PictureOf> } | undefined
   #kept: ReadonlySet<string> = new Set()
   #retrying: ReturnType<typeof setTimeout> | undefined
@@ -79,12 +82,15 @@ export class Pictures {
     return this.#bytes
   }
 
-  /** How long one takes, in milliseconds. */
+  /** How long one picture takes, in milliseconds. */
   get latency(): number {
     return this.#decoder.latency
   }
 
-  /** The room that pictures are made for, `own`: each keeps all its pixels. The old ones stand in until they are made anew. */
+  /**
+   * Sets the room that pictures are made for; with `own`, each keeps all its pixels. The old ones stand in until the
+   * new ones are made.
+   */
   resize(room: Room): void {
     if (roomKey(room) === roomKey(this.#room)) return
     this.#keepFitting(room)
@@ -94,7 +100,7 @@ export class Pictures {
     this.prepare(this.#prepared, this.#preparing)
   }
 
-  /** In a room that has only become wider or narrower, most pictures are as large as before. */
+  /** Keeps pictures whose size stays the same. They are the most when a room has only become wider or narrower. */
   #keepFitting(room: Room): void {
     const former = this.#room
     if (!former || former === 'own' || room === 'own') return
@@ -109,7 +115,7 @@ export class Pictures {
     }
   }
 
-  /** What the machine allows. */
+  /** Sets the limits of the machine. */
   allow({ bytes = this.#budget, loads = 0 }: { bytes?: number; loads?: number }): void {
     this.#budget = bytes
     this.#decoder.growTo(loads)
@@ -117,42 +123,42 @@ export class Pictures {
     this.#makeRoom()
   }
 
-  /** The picture as asked for, or null: it is not ready yet. */
+  /** Returns the picture as requested, or null while it is not ready. */
   get(image: PictureOf): Picture | null {
     const picture = this.peek(image)
     if (!picture) return null
     const key = this.#key(image)
-    this.#ready.delete(key) // the last used stands last
+    this.#ready.delete(key) // the most recently used comes last
     this.#ready.set(key, picture)
     return picture
   }
 
-  /** The same for what nobody sees yet: it stays no longer than it would. */
+  /** Returns the same without counting as a use, for pictures that nobody sees yet. */
   peek(image: PictureOf): Picture | null {
     return this.#ready.get(this.#key(image)) ?? null
   }
 
-  /** Any picture of this image, of another size or an older one: better than none. */
+  /** Returns any picture of this image, perhaps in another size or an older one: better than none. */
   standIn(imageId: string): Picture | null {
     return this.#ready.get(this.#latest.get(imageId) ?? '') ?? null
   }
 
-  /** Whether there is one to stand in. */
+  /** Whether there is any picture of this image to stand in. */
   has(imageId: string): boolean {
     return this.#latest.has(imageId)
   }
 
-  /** Whether what stands in is drawn in the style that is wanted. */
+  /** Whether the picture that stands in is drawn in the wanted AI preset. */
   hasStyleOf({ id, styleId = '' }: PictureOf): boolean {
     return styleOfKey(this.#latest.get(id) ?? '') === styleId
   }
 
-  /** Whether the engine said that there is no such picture. */
+  /** Whether the engine has answered that there is no such picture. */
   hasFailed(image: PictureOf): boolean {
     return this.#failed.has(this.#key(image))
   }
 
-  /** Replaces what must lie ready, most wanted first. */
+  /** Replaces the list of pictures that must be ready, most wanted first. */
   prepare(images: readonly PictureOf[], preparing: Preparing = {}): void {
     this.#prepared = images
     this.#wanted = this.#guests.size ? [...images.slice(0, 1), ...this.#guests, ...images.slice(1)] : images
@@ -160,12 +166,12 @@ export class Pictures {
     this.#needed = undefined
     if (!this.#room) return
     const missing = new Map(this.#missing().map(wanted => [wanted.key, wanted]))
-    // as long as any of these is missing, the others give way
+    // as long as any of these is missing, the others have to wait
     const isWanted = (key: string) => missing.has(key) || (!missing.size && this.#isNeeded(key))
     this.#decoder.want(this.#inTurn(missing.values()), isWanted)
   }
 
-  /** A view shows this one too, wherever it stands. Gives what ends it. */
+  /** Also prepares a picture that another view shows, wherever it is in the order. Returns a function that ends this. */
   invite(image: PictureOf): () => void {
     this.#guests.add(image)
     this.prepare(this.#prepared, this.#preparing)
@@ -186,7 +192,10 @@ export class Pictures {
     })
   }
 
-  /** Then the many of which any picture will do. Nobody waits for these: they pause while the engine is away. */
+  /**
+   * Yields the missing pictures, then the many for which any version is enough. Nobody waits for those, so they pause
+   * while the engine is away.
+   */
   *#inTurn(missing: Iterable<Wanted<string>>): Generator<Wanted<string>> {
     yield* missing
     const { exact = this.#most } = this.#preparing
@@ -209,17 +218,17 @@ export class Pictures {
     }
   }
 
-  /** The pictures of these images stay while there is any other to make room. */
+  /** Removes the pictures of these images from memory only after all others. */
   keep(imageIds: Iterable<string>): void {
     this.#kept = new Set(imageIds)
   }
 
-  /** Gives back the memory of all that is not wanted. */
+  /** Frees the memory of all pictures that are not wanted. */
   release(): void {
     for (const key of [...this.#ready.keys()]) if (!this.#isNeeded(key)) this.#drop(key)
   }
 
-  /** Asks again for what failed, after the engine came back. */
+  /** Requests failed pictures again, after the engine has come back. */
   retry(): void {
     this.#failed.clear()
     this.prepare(this.#prepared, this.#preparing)
@@ -231,7 +240,10 @@ export class Pictures {
     return () => this.#listeners.delete(listener)
   }
 
-  /** A style that the engine does not know, or not for this file, leaves the photograph as it was taken. */
+  /**
+   * Returns the key of a picture. If the engine does not know its AI preset, or not for this file, that is the
+   * photograph as it was taken.
+   */
   #key(image: PictureOf): string {
     const key = imageCacheKey(image, this.#room)
     return image.styleId && this.#failed.has(key) ? imageCacheKey(plain(image), this.#room) : key
@@ -256,7 +268,7 @@ export class Pictures {
     for (const listener of [...this.#listeners]) listener(imageId)
   }
 
-  /** The engine is away or too busy. */
+  /** Tries again later, because the engine is away or too busy. */
   #retryLater(): void {
     this.#retrying ??= setTimeout(() => {
       this.#retrying = undefined
@@ -264,12 +276,12 @@ export class Pictures {
     }, RETRY_MS)
   }
 
-  /** How many of the wanted ones fit: the one on the screen does, whatever it takes. */
+  /** Returns how many of the wanted pictures fit into memory. The one on the screen always does. */
   #affordable(): number {
     return Math.max(1, Math.min(this.#most, Math.floor(this.#budget / (this.#bytesEach || 1))))
   }
 
-  /** What the photographer may come back to is the last to go. */
+  /** Removes pictures until the rest fit. Those that the photographer may come back to go last. */
   #makeRoom(): void {
     for (const isKept of [false, true])
       for (const key of this.#ready.keys()) {
@@ -303,7 +315,7 @@ export class Pictures {
 
 const plain = (image: PictureOf): PictureOf => ({ ...image, styleId: undefined, modelId: undefined })
 
-/** Faces that are found a little later, or a hand that moves a little, need no new picture. */
+/** Adds a margin, so that faces found a little later, or a small move, need no new picture. */
 function withMargin({ x, y, width, height }: Rect): Rect {
   const [left, top] = [Math.max(0, x - width / 8), Math.max(0, y - height / 8)]
   const [right, bottom] = [Math.min(1, x + width * 1.125), Math.min(1, y + height * 1.125)]

@@ -3,14 +3,14 @@ import type { Picture } from './decode.worker.ts'
 import type { PictureOf, Room } from './imageCacheKey.ts'
 import { type AddressOf, Pictures } from './pictures.ts'
 
-/** Whoever steps on sooner has not missed it. */
+/** A photographer who moves on sooner does not miss the sharper picture. */
 const REST_MS = 150
-/** The one that is looked at, and the next two. */
+/** The photograph on the screen and the next two. */
 const AT_ONCE = 3
 
 /**
- * Fine screens and small crops show more than a preview holds. Those photographs are made once more, from all that their
- * file has: when somebody stays with one, so that no step waits for it.
+ * Makes sharper pictures for fine screens and small crops, which show more than a preview holds. They are made from the
+ * whole file, and only while the photographer stays with a photograph, so that no step waits for them.
  */
 export class Sharpener {
   readonly pictures: Pictures
@@ -30,7 +30,7 @@ export class Sharpener {
     return this.pictures.get(image)
   }
 
-  /** The photograph that is looked at, then those that come next; none when nobody looks at them as they fit. */
+  /** Pass the photograph on the screen, then the next ones; none when they are not shown as large as they fit. */
   look(images: readonly Asset[], isSoft: (image: Asset) => boolean): void {
     if (images[0]?.id !== this.#near[0]?.id) {
       clearTimeout(this.#resting)

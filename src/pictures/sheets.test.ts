@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { draw, drawBehind, spread } from './sheets.ts'
 
-/** The screen has what is painted on it two frames later. */
+/** A canvas whose content reaches the screen two frames after it was painted. */
 class Canvas {
   style: Record<string, string> = {}
   dataset: Record<string, string> = {}
@@ -26,11 +26,11 @@ const photograph = (name: string) => {
   return { parts: [{ bitmap, place }], ground: '#000' }
 }
 
-test('a key that comes just when the next photograph is drawn ahead never shows an earlier one', async () => {
+test('a key pressed while the next photograph is drawn ahead never shows an earlier one', async () => {
   const [first, second, third] = ['first', 'second', 'third'].map(photograph)
   spread({ element: { append() {}, prepend() {} } as unknown as HTMLElement, size: { width: 10, height: 10 } })
   draw(first!)
-  await expect.poll(() => canvases).toHaveLength(2) // the one that stood in, and the one for good
+  await expect.poll(() => canvases).toHaveLength(2) // the one that stood in, and the final one
   await expect.poll(() => canvases[1]!.dataset.testid).toBeDefined()
   drawBehind(second!)
   await expect.poll(() => canvases[2]!.onScreen).toBe('second')

@@ -2,57 +2,57 @@ import { afterPaint } from '../core/afterPaint.ts'
 import type { Rect, Size } from '../core/geometry.ts'
 
 export interface Drawing {
-  /** `place`: in layout pixels. Around the first one lies the ground. */
+  /** `place` is in layout pixels. The ground is painted around the first part. */
   parts: { bitmap: ImageBitmap; place: Rect }[]
   ground: string
   /**
-   * A pixel of the photograph is one of the layout, or more. A fine screen then shows no more than any other, so a
-   * canvas without its finer pixels will do: it takes a quarter of the time.
+   * Whether a pixel of the photograph covers at least one layout pixel. A fine screen then shows no more than any
+   * other, so a canvas without its finer pixels is enough, and takes a quarter of the time.
    */
   isEnlarged?: boolean
 }
 
-/** One of the canvases that lie over each other in the place of the large picture. Only one of them is seen. */
+/** One of the canvases that lie on top of each other for the large picture. Only one of them is visible. */
 interface Sheet {
   canvas: HTMLCanvasElement
   context: CanvasRenderingContext2D
-  /** How many of its pixels lie along one of the layout. */
+  /** The number of canvas pixels along one layout pixel. */
   density: number
-  /** What was painted on it, to compare. */
+  /** What was painted on it, for comparing. */
   holds: readonly unknown[]
-  /** The screen has it: once uncovered, it shows what it holds. */
+  /** Whether the screen has received its content, so that it shows at once when uncovered. */
   isUp: boolean
 }
 
-/** A pixel of the veiled picture covers so many of the canvas, each way. */
+/** A pixel of the blurred picture covers this many pixels of the canvas in each direction. */
 const BLUR = 48
-/** Memory for canvases that wait for another use. */
+/** The number of unused canvases that are kept for later. */
 const MOST_UNUSED = 3
-/** Until the screen has what was painted on a sheet. */
+/** After this time, the screen has received what was painted on a sheet. */
 const UP_MS = 20
-/** So long the curtain stays beneath the sheet that follows it, in case that a busy screen is late. */
+/** The curtain stays beneath the next sheet for this long, in case a busy screen is late. */
 const CURTAIN_MS = 60
 
-/** `size`: in pixels of the screen. */
+/** `size` is in pixels of the screen. */
 interface Place {
   element: HTMLElement
   size: Size
 }
 
 let place: Place | undefined
-/** Up to two of each density: on the one that is not seen, the next photograph is drawn ahead. */
+/** There are up to two sheets of each density: on the hidden one, the next photograph is drawn ahead. */
 const sheets: Sheet[] = []
 let seen: Sheet | undefined
-/** Null: what is seen was changed since. */
+/** The last drawing; null when the visible canvas has changed since. */
 let latest: Drawing | null = null
-/** Canvases of other sizes: new memory takes longer than all that is drawn on it. */
+/** Canvases of other sizes. They are kept because new memory takes longer than everything that is drawn on it. */
 const unused: HTMLCanvasElement[] = []
-/** A usual canvas, which comes to the screen together with the page. It stands in until a sheet is up. */
+/** An ordinary canvas, which reaches the screen together with the page. It stands in until a sheet is ready. */
 let curtain: Sheet | undefined
 let dropping: ReturnType<typeof setTimeout> | undefined
 let isRaising = false
 
-/** From now on all is drawn here. */
+/** Sets the place for all later drawings. */
 export function spread(next?: Place): void {
   for (const { canvas } of sheets.splice(0)) {
     canvas.remove()
@@ -64,7 +64,7 @@ export function spread(next?: Place): void {
   place = next
 }
 
-/** What lies ready only has to be uncovered. */
+/** Draws the large picture. If it was drawn ahead, its canvas only has to be uncovered. */
 export function draw(drawing: Drawing): void {
   latest = drawing
   const up = sheetsFor(drawing).filter(({ isUp }) => isUp)
@@ -78,14 +78,14 @@ export function draw(drawing: Drawing): void {
   }
 }
 
-/** The same where nobody sees it yet. */
+/** Draws on a hidden canvas. */
 export function drawBehind(drawing: Drawing): void {
   if (seen === curtain || sheetsFor(drawing).some(sheet => holds(sheet, drawing))) return
   const sheet = sheetBehind(drawing)
   if (sheet) paintBehind(sheet, drawing)
 }
 
-/** Nobody takes the former picture for the new one, and yet there is no empty moment: it is blurred, and fades. */
+/** Blurs and fades the former picture, so that nobody takes it for the new one and yet the place is never empty. */
 export function veil(ground: string): void {
   if (!seen) return
   const { canvas, context } = seen
@@ -110,7 +110,7 @@ function sheetBehind(drawing: Drawing): Sheet | undefined {
   const former = sheetsFor(drawing).find(sheet => sheet !== seen)
   if (former || !place) return former
   const density = densityFor(drawing)
-  // Any other canvas is copied whole whenever something changes elsewhere in the window.
+  // The window would copy any other canvas whole whenever something changes elsewhere in it.
   const sheet = newSheet(takeCanvas(sizeFor(density)), density, { desynchronized: true })
   sheet.canvas.style.visibility = 'hidden'
   place.element.append(sheet.canvas)
@@ -118,7 +118,7 @@ function sheetBehind(drawing: Drawing): Sheet | undefined {
   return sheet
 }
 
-/** A sheet takes the place of the curtain, once that is on the screen. */
+/** Replaces the curtain with a sheet, once the curtain is on the screen. */
 function raise(): void {
   if (isRaising) return
   isRaising = true
@@ -134,22 +134,28 @@ function raise(): void {
   })
 }
 
-/** Null also when its pictures have gone meanwhile: others are on their way. */
+/**
+ * Returns the drawing that the curtain shows, or null. It is null also when its pictures have been removed meanwhile:
+ * others are then on their way.
+ */
 function underCurtain(): Drawing | null {
   return seen === curtain && latest?.parts.every(({ bitmap }) => bitmap.width) ? latest : null
 }
 
-/** It comes to the screen a little later than what is uncovered: until then, the sheet would show what it held before. */
+/**
+ * Paints a hidden sheet. Its content reaches the screen a little later than uncovering would, so until then the sheet
+ * would show its old content.
+ */
 function paintBehind(sheet: Sheet, drawing: Drawing, then = () => {}): void {
   paint(sheet, drawing)
   sheet.isUp = false
   const { holds } = sheet
   const tell = () => {
-    if (sheet.holds !== holds) return // something else was painted since
+    if (sheet.holds !== holds) return // something else has been painted since
     sheet.isUp = true
     then()
   }
-  setTimeout(tell, UP_MS) // frames of the page, to wait for, would hold up the next key
+  setTimeout(tell, UP_MS) // waiting for frames of the page would delay the next key
 }
 
 function drawCurtain(drawing: Drawing): void {
@@ -219,7 +225,7 @@ function strokesOf({ parts }: Drawing, density: number) {
   })
 }
 
-/** The browser takes a copy of the whole canvas after the smallest stroke: what lies there already is left alone. */
+/** Paints only what has changed, because the browser copies the whole canvas after even the smallest stroke. */
 function paint(sheet: Sheet, drawing: Drawing): void {
   if (holds(sheet, drawing)) return
   const { context, density } = sheet
@@ -232,7 +238,7 @@ function paint(sheet: Sheet, drawing: Drawing): void {
   }
 }
 
-/** All around the picture. */
+/** Paints the area around the picture. */
 function paintGround(
   { canvas, context }: Sheet,
   ground: string,

@@ -14,14 +14,20 @@ import * as sheets from './sheets.ts'
 
 export type { View }
 
-/** How long a former picture may stay as it is when nothing of the new one is there, however many are passed meanwhile. */
+/**
+ * How long a former picture may stay unchanged while nothing of the new one is there, however many photographs are
+ * passed meanwhile.
+ */
 const HOLD_MS = 120
-/** So long after a step, the next photograph is drawn where nobody sees it: its key only has to uncover it. */
+/**
+ * After a step, the next photograph is drawn ahead on a hidden canvas after this time. Its key then only has to uncover
+ * it.
+ */
 const AHEAD_MS = 30
 
 const projectId = () => appStore.getState().images.projectId ?? ''
 const marks: Record<Need, string> = { active: '&_active=true', soon: '', ahead: '&_ahead=true' }
-/** The number keeps the browser from answering with an older picture. */
+/** Adds the picture's version to its address, which keeps the browser from answering with an older picture. */
 function ask(address: string, { resolutionKey, styleId, modelId }: PictureOf, need: Need): string {
   const asked = `${address}${address.includes('?') ? '&' : '?'}timestamp=${resolutionKey}${marks[need]}`
   return styleId ? appendStyleQuery(asked, styleId, modelId) : asked
@@ -39,14 +45,17 @@ export const thumbnails = new Pictures((image, need) => ask(quorrinBaseUrl + add
 thumbnails.resize({ width: 256, height: 256 })
 const full = (image: PictureOf, need: Need) =>
   ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need)
-/** Faces beside the photograph, and on several side by side. Nobody may ever want them: their threads come with the first wish. */
+/**
+ * Makes the store of face pictures, for one photograph or several side by side. They may never be needed, so their
+ * threads start with the first request.
+ */
 const drawCloseUps = () =>
   new Pictures((image, need) => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, need), {
     threads: 0,
     jobsEach: 2,
     most: 30,
   })
-/** What stands in the grid, at the size of its cells. */
+/** Pictures of the grid, at the size of its cells. */
 export const cellPictures = new Pictures(
   image => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, 'soon'),
   { threads: 0, jobsEach: 2, most: 100 },
@@ -60,58 +69,59 @@ const closeLook = new CloseLook(full)
 const sharpener = new Sharpener(full)
 
 /**
- * The large picture. A key press calls `show` before anything else happens: what lies ready is drawn at once; else its
- * thumbnail, enlarged, until the full one arrives. There is never an empty moment between two pictures.
+ * The large picture. A key press calls `show` before anything else happens. It draws the photograph at once if it is
+ * ready, otherwise its enlarged thumbnail until the full picture arrives. There is never an empty moment between two
+ * pictures.
  */
 export const stage = {
-  /** Draws in this place until it is given back; then the former one has the picture again. */
+  /** Draws in this element until the returned function is called. Then the former element has the picture again. */
   attach,
   show,
-  /** The same for what the store tells; it hears back what can be seen. */
+  /** Shows the photograph that the store names, and tells listeners what can be seen. */
   follow,
-  /** Another look at the same photograph, and at those that follow. Null: as large as it fits. */
+  /** Changes the view of this photograph and of the next ones. Null shows them as large as they fit. */
   setView,
   /**
-   * What stands beside the place is about to go or to come, and the place to become so much wider: until it does, the
-   * photograph lies where it will lie then. The picture needs not wait for the page, and does not jump when that follows.
+   * Call it when something beside the place is about to open or close, with the width that the place will gain. Until
+   * then, the photograph is drawn where it will be afterwards, so it need not wait for the page and does not jump.
    */
   expectRoom,
-  /** The colour around the picture. */
+  /** Sets the colour around the picture. */
   setGround,
-  /** While it is set, the place may change its size: pictures are made for the last one. */
+  /** While this is set, the place may change its size without new pictures. They are made for its final size. */
   holdRoom(isHeld: boolean): void {
     isRoomHeld = isHeld
     measure()
   },
-  /** What must lie ready, most wanted first; `passing`: while a key is held, nobody looks closely. */
+  /** Sets what must be ready, most wanted first. `passing`: a key is held, so nobody looks closely. */
   prepare,
-  /** What somebody may come back to: it is the last to go. */
+  /** Names the images that the photographer may come back to. They are the last to be removed from memory. */
   keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
-  /** Gives back the memory of decoded pictures that no view shows: no shoot is open. */
+  /** Frees the memory of decoded pictures that no view shows, because no shoot is open. */
   release(): void {
     for (const pictures of all) pictures.release()
   },
-  /** What the machine has for decoded pictures. */
+  /** Sets how much of the machine decoded pictures may use. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
     const all = [...shares.values()].reduce((sum, share) => sum + share, 0)
     for (const [pictures, share] of shares) pictures.allow({ bytes: (bytes * share) / all })
     previews.allow({ loads })
   },
-  /** What decoded pictures take. */
+  /** The memory that decoded pictures take. */
   get bytes(): number {
     return all.reduce((sum, pictures) => sum + pictures.bytes, 0)
   },
-  /** Has all pictures made anew, for a screen that shows colours in another way; the former ones stand in. */
+  /** Makes all pictures again, for a screen that shows colours differently. The former ones stand in. */
   recolour(): void {
     countScreen()
     stage.retry()
     redraw()
   },
-  /** Asks again for what failed, after the engine came back. */
+  /** Requests failed pictures again, after the engine has come back. */
   retry(): void {
     for (const pictures of all) pictures.retry()
   },
-  /** Calls back when `loaded` or `room` may have changed other than by `show`. */
+  /** Calls back when `loaded` or `room` may have changed in another way than by `show`. */
   onChange(listener: () => void): () => void {
     listeners.add(listener)
     return () => listeners.delete(listener)
@@ -119,17 +129,20 @@ export const stage = {
   get shown(): string | null {
     return shown?.id ?? null
   },
-  /** Whether any view shows it. */
+  /** Whether any view shows the large picture. */
   get isSeen(): boolean {
     return !!place
   },
-  /** Whether there is something to show of this photograph, or will never be: what gives no thumbnail has no picture. */
+  /**
+   * Whether there is something to show of this photograph, or never will be: without a thumbnail, there is no picture
+   * at all.
+   */
   isReady: (image: Asset): boolean => previews.has(image.id) || thumbnails.has(image.id) || thumbnails.hasFailed(image),
-  /** Whether a better picture of the photograph on the screen is on its way, or the first. */
+  /** Whether the photograph on the screen still waits for a better picture, or for its first. */
   get isAwaiting(): boolean {
     return loaded ? loaded.awaitsBetter : !!shown && !previews.hasFailed(shown)
   },
-  /** Whether the photograph on the screen is still to be shown in its style. */
+  /** Whether the photograph on the screen still waits to be shown in its AI preset. */
   get isAwaitingStyle(): boolean {
     const wanted: PictureOf | null = shown
     if (!wanted?.styleId || previews.hasStyleOf(wanted)) return false // perhaps in another size
@@ -139,14 +152,14 @@ export const stage = {
   get loaded(): LoadedImage | null {
     return loaded
   },
-  /** In layout pixels. */
+  /** The size of the place in layout pixels. */
   get room(): Size {
     return inLayout(size)
   },
 }
 
 const { isBenchmarkTest } = tessaryApi.environment
-/** How they divide the memory that the machine has for them. */
+/** How the kinds of pictures share the memory that the machine has for them. */
 const shares = new Map<Pictures, number>([
   [previews, 9],
   [thumbnails, 2],
@@ -161,12 +174,15 @@ const all = [...shares.keys()]
 const listeners = new Set<() => void>()
 const places: HTMLElement[] = []
 let place: HTMLElement | undefined
-/** Of the place, in pixels of the screen. */
+/** The size of the place in pixels of the screen. */
 let size: Size = { width: 0, height: 0 }
-/** The one that it will have in a moment. */
+/** The size that the place will have in a moment. */
 let coming: Size | undefined
 let isRoomHeld = false
-/** Changes when the window moves to a screen with smaller or larger pixels: the size of the place stays, its pixels do not. */
+/**
+ * Changes when the window moves to a screen with smaller or larger pixels: the place keeps its size, but not its number
+ * of pixels.
+ */
 let screenScale: MediaQueryList | undefined
 let shown: Asset | null = null
 let loaded: LoadedImage | null = null
@@ -175,7 +191,10 @@ let next: Asset[] = []
 let ground = ''
 let veiling: ReturnType<typeof setTimeout> | undefined
 
-/** What the canvas shows, if nothing is loaded of the photograph: the one before, its veil, or the empty ground. */
+/**
+ * What the canvas shows while nothing of the photograph is loaded: the one before, its blurred version, or the empty
+ * ground.
+ */
 let remains: 'former' | 'veil' | 'ground' = 'ground'
 debugTools.seen = () => loaded?.type ?? remains
 
@@ -187,7 +206,7 @@ for (const pictures of [previews, thumbnails, sharpener.pictures, ...closeLook.a
     redraw()
   })
 
-// ------------------------------------------------------------------------------------------- what it is told
+// ------------------------------------------------------------------------------------------- what the stage is told
 
 function attach(element: HTMLElement): () => void {
   places.push(element)
@@ -226,14 +245,17 @@ function measure(): void {
   redraw()
 }
 
-/** Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred. */
+/**
+ * Returns the size of an element in whole pixels of the screen. A canvas of any other size would be scaled once more,
+ * and blurred.
+ */
 function sizeOnScreen(element: HTMLElement, wider = 0): Size {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
   return { width: onScreen(right + wider) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
 }
 
-/** Over the whole window nothing stands beside the place. */
+/** Ignored while the picture fills the whole window, because nothing stands beside it then. */
 function expectRoom(wider: number): void {
   coming = place && places.length === 1 ? sizeOnScreen(place, wider) : undefined
 }
@@ -268,11 +290,11 @@ function prepare(images: Asset[], { passing = false } = {}): void {
 function lookClosely(): void {
   sharpener.look(isMagnified ? [] : next, image => !!previews.get(image)?.isSoft)
   if (!isMagnified) closeLook.look([], seenOf)
-  // else what follows the photograph on the screen is told in a moment
+  // otherwise the next photographs will be named in a moment
   else if (!next.length || loaded?.imageId === next[0]!.id) closeLook.look(next, seenOf)
 }
 
-/** The part of a photograph that the view in force shows. */
+/** Returns the part of a photograph that the current view shows. */
 function seenOf(image: PictureOf): Rect | null {
   const known = previews.get(image)
   const room = roomNow()
@@ -282,7 +304,7 @@ function seenOf(image: PictureOf): Rect | null {
 
 // ------------------------------------------------------------------------------------------- drawing
 
-/** The place on the canvas has more pixels than the preview. */
+/** Whether the place on the canvas has more pixels than the preview. */
 let isMagnified = false
 let drawingAhead: ReturnType<typeof setTimeout> | undefined
 
@@ -295,7 +317,7 @@ function redraw(): void {
 
 function draw(): void {
   clearTimeout(drawingAhead)
-  if (shown) previews.get(shown) // it is the last to go
+  if (shown) previews.get(shown) // counts as a use, so that it is removed last
   const drawing = shown && drawingOf(shown)
   if (!drawing) {
     loaded = null
@@ -320,7 +342,7 @@ function drawAhead(): void {
   }, AHEAD_MS)
 }
 
-/** What there is of a photograph, in the view in force. */
+/** Returns the best drawing of a photograph in the current view. */
 function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedImage; isMagnified: boolean }) | null {
   const best = bestPicture(image)
   if (!best) return null

@@ -14,7 +14,7 @@ test.each([
   ['in the middle', { xmin: 0.45, xmax: 0.55, ymin: 0.4, ymax: 0.6 }, { width: 300, height: 300 }],
   ['at the right edge', { xmin: 0.94, xmax: 1, ymin: 0.4, ymax: 0.5 }, { width: 700, height: 400 }],
   [
-    'at the foot, in a panel higher than the picture',
+    'at the bottom, in a panel higher than the picture',
     { xmin: 0.1, xmax: 0.2, ymin: 0.9, ymax: 1 },
     { width: 500, height: 1500 },
   ],

@@ -1,25 +1,31 @@
 import type { Point, Rect, Size } from '../../core/geometry.ts'
 import type { Box } from '../../images/model/crop.ts'
 
-/** What is cut out of a photograph: each of these faces, else what lies around a point. All of the picture as shown, uncropped. */
+/**
+ * The parts to cut out of a photograph: each of these faces, or without any, the surroundings of a point. Both refer to
+ * the picture as shown, uncropped.
+ */
 export interface CutOuts {
   faces: readonly Box[]
-  /** Null: the middle. */
+  /** The point to show; null for the middle. */
   point: Point | null
-  /** Device pixels of a layout pixel. */
+  /** The number of device pixels per layout pixel. */
   scale: number
 }
 
-/** The place of a face among the others, in whole layout pixels. */
+/** A face's cell among the others, in whole layout pixels. */
 export interface ElementPosition extends Rect {
   isFirstColumn: boolean
   isLastRow: boolean
 }
 
-/** More would be too small to be judged. */
+/** With more faces, each would be too small to judge. */
 export const MOST_FACES = 24
 
-/** Cells that fill the panel, as close to squares as it allows; of equal ones, those in fewer columns. */
+/**
+ * Divides the panel into cells that are as close to squares as possible. Of equally good divisions, it takes the one
+ * with fewer columns.
+ */
 export function cellsFor(count: number, panel: Size): ElementPosition[] {
   const ideal = Math.round(panel.width / Math.sqrt((panel.width * panel.height) / count))
   const offered = [ideal - 1, ideal, ideal + 1].map(columns => Math.min(count, Math.max(1, columns)))
@@ -44,7 +50,10 @@ export function cellsFor(count: number, panel: Size): ElementPosition[] {
   })
 }
 
-/** The part of a picture that fills a cell with a face. Small faces are not enlarged: they keep what is around them. */
+/**
+ * Returns the part of a picture that fills a cell with a face. Small faces are not enlarged, but show more of their
+ * surroundings.
+ */
 export function cutFace({ xmin, xmax, ymin, ymax }: Box, picture: Size, cell: Size): Rect {
   const [faceWidth, faceHeight] = [(xmax - xmin) * picture.width, (ymax - ymin) * picture.height]
   const aspect = cell.width / cell.height
@@ -55,7 +64,10 @@ export function cutFace({ xmin, xmax, ymin, ymax }: Box, picture: Size, cell: Si
   return inside({ width: width * grown, height: height * grown }, middle, picture)
 }
 
-/** With a point that matters, twice as much is seen as the panel has pixels. */
+/**
+ * Returns the part of a picture around a point, or its middle. Around a given point, it shows twice as much as the
+ * panel has pixels.
+ */
 export function cutAround(point: Point | null, picture: Size, panel: Size): Rect {
   const { x, y } = point ?? { x: 0.5, y: 0.5 }
   const factor = point ? 2 : 1
@@ -63,7 +75,9 @@ export function cutAround(point: Point | null, picture: Size, panel: Size): Rect
   return inside(size, { x: x * picture.width, y: y * picture.height }, picture)
 }
 
-/** First it shrinks until it fits, then it is pushed inside: the other way round, faces at the edge would be lost. */
+/**
+ * Shrinks the part until it fits, and only then moves it inside: the other way round, faces at the edge would be lost.
+ */
 function inside(wanted: Size, middle: Point, picture: Size): Rect {
   const shrunk = Math.min(1, picture.width / wanted.width, picture.height / wanted.height)
   const [width, height] = [wanted.width * shrunk, wanted.height * shrunk]

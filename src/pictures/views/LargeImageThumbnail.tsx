@@ -5,7 +5,7 @@ import { ThumbnailStateView } from '../../ui/pictures/ThumbnailStateView.tsx'
 import { previews } from '../stage.ts'
 import { usePictureState } from './usePictureState.ts'
 
-/** A photograph in a view of its own, too large for a thumbnail; nobody need walk past it. */
+/** A photograph in a view of its own, too large for a thumbnail. It loads even if it is far from the active one. */
 export function LargeImageThumbnail({ image }: { image: Asset }) {
   useEffect(() => previews.invite(image), [image])
   return (

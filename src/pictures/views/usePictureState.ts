@@ -4,7 +4,7 @@ import type { Picture } from '../decode.worker.ts'
 import type { PictureOf } from '../imageCacheKey.ts'
 import type { Pictures } from '../pictures.ts'
 
-/** How far a photograph's picture has come. The best there was stays until a better one is ready. */
+/** Returns the state of a photograph's picture. The best picture so far stays until a better one is ready. */
 export function usePictureState(pictures: Pictures, image: PictureOf): StyledPreviewState {
   const picture = usePictures(pictures, image, () => pictures.get(image) ?? pictures.standIn(image.id))
   const hasFailed = useHasNoPicture(pictures, image)
@@ -15,11 +15,11 @@ export function usePictureState(pictures: Pictures, image: PictureOf): StyledPre
     : { kind: 'standin', awaiting: pictures.hasStyleOf(image) ? 'unstyled' : 'styled', ...shown }
 }
 
-/** The picture exactly as asked for; null until it is ready. */
+/** Returns the picture exactly as requested, or null until it is ready. */
 export const usePicture = (pictures: Pictures, image: PictureOf): Picture | null =>
   usePictures(pictures, image, () => pictures.get(image))
 
-/** The engine could not read the file: its place is marked. */
+/** Whether the engine could not read the file, so that the view has to say so. */
 export function useHasNoPicture(pictures: Pictures, image: PictureOf): boolean {
   return usePictures(pictures, image, () => pictures.hasFailed(image))
 }
