@@ -3,7 +3,7 @@ import type { SocketEvent } from './socket.worker.ts'
 export interface Connection {
   readonly isOpen: boolean
   send(text: string): void
-  /** Nothing is heard of it any more. */
+  /** Closes the connection. Its listener is not called any more. */
   close(): void
 }
 interface Listener {
@@ -13,7 +13,7 @@ interface Listener {
 }
 export type Connect = (address: string, listener: Listener) => Connection
 
-/** A WebSocket. */
+/** Opens a WebSocket. */
 export const connect: Connect = (address, { opened, heard, closed }) => {
   const socket = new WebSocket(address)
   socket.onopen = opened
@@ -34,8 +34,8 @@ export const connect: Connect = (address, { opened, heard, closed }) => {
 let worker: Worker | undefined
 
 /**
- * A WebSocket in a thread of its own. On the page's, a text of some megabytes would hold up the keys for a tenth of a
- * second, and thousands of small ones for a twentieth of the time.
+ * Opens a WebSocket in a thread of its own. On the page's thread, a text of some megabytes would block the keys for a
+ * tenth of a second, and thousands of small ones for a twentieth of the time.
  */
 export const connectInThread: Connect = (address, { opened, heard, closed }) => {
   worker ??= new Worker(new URL('./socket.worker.ts', import.meta.url), { type: 'module' })
@@ -61,7 +61,7 @@ export const connectInThread: Connect = (address, { opened, heard, closed }) => 
   }
 }
 
-/** undefined when it is none that can be read. */
+/** Returns undefined for a text that is not a readable message. */
 export function readMessage<Message>(text: string): Message | undefined {
   try {
     return JSON.parse(text) ?? undefined

@@ -1,4 +1,4 @@
-/** Holds the connections of `connectInThread`: each comes with a port of its own, through which null closes it. */
+/** Holds the connections of `connectInThread`. Each comes with a port of its own, and null on that port closes it. */
 addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<string>) => {
   const socket = new WebSocket(address)
   const tell = (event: SocketEvent) => port!.postMessage(event)
@@ -6,7 +6,7 @@ addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<stri
   socket.onmessage = ({ data }) => tell({ is: 'heard', text: String(data) })
   socket.onclose = () => {
     tell({ is: 'closed' })
-    port!.close() // an open one stays for ever, and so would all that it holds
+    port!.close() // an open port would keep everything that it refers to
   }
   port!.onmessage = ({ data }: MessageEvent<string | null>) => (data === null ? socket.close() : socket.send(data))
 })

@@ -5,7 +5,7 @@ import { SteadySocket } from './steadySocket.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-/** A connection that carries so many characters a second, to somebody who answers each ping. */
+/** Opens a connection that carries this many characters a second and answers each ping. */
 function open(charactersPerSecond: number) {
   let arrivesAt = 0
   let connections = 0
@@ -32,7 +32,7 @@ function open(charactersPerSecond: number) {
   return { socket, connections: () => connections }
 }
 
-test('a large message on a slow connection does not count as its end, silence does', async () => {
+test('silence counts as the end of a connection, a large message on a slow one does not', async () => {
   const slow = open(30_000)
   await vi.advanceTimersByTimeAsync(2000)
   slow.socket.send('x'.repeat(300_000))

@@ -2,27 +2,27 @@ import { type Connection, connect } from './connection.ts'
 
 interface SteadySocketOptions {
   address(): string
-  /** How it connects, if not from this thread. */
+  /** Connects in another way than from this thread. */
   connect?: typeof connect
-  /** Milliseconds from the end of a connection to the next one. */
+  /** Milliseconds from the end of a connection to the next attempt. */
   reopenAfter: number
-  /** `isAgain`: it was open before and broke off. */
+  /** `isAgain`: the connection was open before and broke. */
   opened?(isAgain: boolean): void
   heard(text: string): void
   closed?(): void
   /**
-   * Asks "ping" so often. A connection that says nothing within the time counts as broken; while something large is on
-   * its way, no answer can overtake it.
+   * Sends "ping" at this interval. A connection without an answer in time counts as broken. While something large is on
+   * its way, it gets more time, because no answer can overtake it.
    */
   ping?: { every: number; answerWithin: number }
 }
 
-/** On the slowest connection that counts as one: 32 kbit/s. */
+/** The speed of the slowest connection that still counts as one: 32 kbit/s. */
 const BYTES_PER_MS = 4
-/** How long a text may be on its way. */
+/** Returns how many milliseconds a text may take to arrive. */
 export const travelTime = (length: number): number => length / BYTES_PER_MS
 
-/** A WebSocket that opens again whenever it breaks, for as long as somebody wants it. */
+/** A WebSocket that opens again whenever it breaks, until it is closed. */
 export class SteadySocket {
   #options: SteadySocketOptions
   #socket: Connection | undefined
@@ -30,7 +30,10 @@ export class SteadySocket {
   #pinging: ReturnType<typeof setInterval> | undefined
   #answerDue: ReturnType<typeof setTimeout> | undefined
   #wasBroken = false
-  /** Characters sent on this connection; those that have arrived; and how many went before each ping without answer. */
+  /**
+   * The characters sent on this connection, those that have arrived, and how many were sent before each unanswered
+   * ping.
+   */
   #sent = 0
   #arrived = 0
   #pings: number[] = []
@@ -43,7 +46,7 @@ export class SteadySocket {
     return !!this.#socket?.isOpen
   }
 
-  /** Begins a new connection in place of any other, open, opening or due. */
+  /** Starts a new connection and ends any other, whether it is open, opening or waiting to reopen. */
   open(): void {
     this.close()
     const { opened, heard, ping } = this.#options

@@ -5,7 +5,7 @@ import type { EngineEventHandlers } from '../engine/events.ts'
 import { isScanModelName, normalizeScanModelLoadState, scanModelChanged } from './scanModels.ts'
 import { capabilityChanged, isKnownCapability } from './state.ts'
 
-/** What the engine reports about its own abilities. */
+/** Handlers for events about what the engine can do. */
 export const capabilityEvents: EngineEventHandlers = {
   capability_changed({ data }) {
     const { id: name, attributes } = data

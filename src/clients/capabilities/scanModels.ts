@@ -15,7 +15,7 @@ export function normalizeScanModelLoadState(value: unknown): LoadStatus {
   return value === 'loading' || value === 'loaded' || value === 'failed' ? value : 'not_loaded'
 }
 
-/** The models that scan images load one after another. */
+/** The models that a scan of images loads one after another. */
 export const scanModels = createSlice({
   name: 'scanModels',
   initialState: { loadStatus: {} as Partial<Record<string, LoadStatus>> },

@@ -7,7 +7,7 @@ declare module '../../core/store.ts' {
   }
 }
 
-/** What the local engine can do on this machine, right now. */
+/** Something that the local engine can do on this machine right now. */
 export type CapabilityName = (typeof CAPABILITIES)[number]
 
 export function isKnownCapability(value: unknown): value is CapabilityName {
@@ -31,6 +31,6 @@ export const { capabilitiesResynced, capabilityChanged } = capabilities.actions
 type WithCapabilities = { capabilities: ReturnType<typeof capabilities.reducer> }
 export const selectCapabilityAvailable = (state: WithCapabilities, name: CapabilityName) =>
   state.capabilities.live[name] === true
-/** A project notes these when its scan starts. */
+/** Returns what the engine can do. A project notes it when its scan starts. */
 export const selectAvailableCapabilities = (state: WithCapabilities): CapabilityName[] =>
   CAPABILITIES.filter(name => selectCapabilityAvailable(state, name))

@@ -19,7 +19,7 @@ beforeAll(() => {
   })
 })
 
-test('each opening of the event stream reads anew what the engine can do; events are newer than answers', async () => {
+test('whenever the event stream opens, the abilities of the engine are read again; events are newer than answers', async () => {
   const store = configureAppStore()
   const live = () => store.getState().capabilities.live
   capabilitiesWorkflow(store)

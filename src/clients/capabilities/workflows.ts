@@ -8,10 +8,10 @@ import { isScanModelName, normalizeScanModelLoadState, scanModelsResynced } from
 import { capabilitiesResynced, isKnownCapability } from './state.ts'
 
 const firstAnswer = Promise.withResolvers<void>()
-/** Resolves once the engine has told what it can do. */
+/** Resolves once the engine has said what it can do. */
 export const capabilitiesHeard = firstAnswer.promise
 
-/** What the engine can do is read at each opening of its event stream: nothing is told twice. */
+/** Asks what the engine can do whenever its event stream opens, because no event is sent twice. */
 export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): void {
   engineEventStreamState.subscribe(
     resync({
@@ -43,13 +43,16 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
 
 interface Resync<Entry> {
   event: 'capability_changed' | 'scan_model_changed'
-  /** For the log. */
+  /** The name for log lines. */
   what: string
   ask(signal: AbortSignal): Promise<RequestResult<{ data?: Entry[] }>>
   take(found: Entry[]): void
 }
 
-/** What an event told of meanwhile is newer than the answer, and a newer question ends an older one. */
+/**
+ * Returns a function that asks again. Changes reported by events meanwhile are newer than the answer, and a new request
+ * cancels the last one.
+ */
 function resync<Entry extends { id: string }>({ event, what, ask, take }: Resync<Entry>): () => Promise<void> {
   let latest = new AbortController()
   return async () => {

@@ -1,7 +1,7 @@
 import type { CloudAddresses } from '../../../platform/cloud/contract.ts'
 
-/** The main process knows which cloud this build and this run talk to. */
+/** Returns the address of a cloud service. The main process knows which cloud this build and this run use. */
 export const cloudAddress = (name: keyof CloudAddresses): string => tessaryApi.environment[name]
 
-/** What it is given then reaches nobody else, and no network is needed. */
+/** Whether the cloud runs on this machine. Then nothing leaves it, and no network is needed. */
 export const isCloudHere = (): boolean => URL.parse(cloudAddress('coreGatewayApiUrl'))?.hostname === '127.0.0.1'

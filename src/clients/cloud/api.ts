@@ -1,7 +1,7 @@
 import { PREFERENCES_ATTRIBUTE } from '../../../platform/cloud/contract.ts'
 import { requestCloud } from './request.ts'
 
-/** What the application asks of the account service. Failures are answers: see `RequestResult`. */
+/** Requests to the account service. Failures are returned, not thrown: see `RequestResult`. */
 export const cloudApi = {
   getAccounts: () => requestCloud('getAccounts', {}),
   getLoggedInUser: () => requestCloud('getUser', {}),
@@ -10,13 +10,13 @@ export const cloudApi = {
   login: (attributes: { email: string; password: string }) => requestCloud('logIn', userBody(attributes)),
   refreshToken: (refreshToken: string) => requestCloud('logIn', userBody({ refresh_token: refreshToken })),
   /**
-   * Gives a web token for the app token. A refused app token is not renewed here: this is the last step of renewing it,
-   * which would wait for itself.
+   * Exchanges the app token for a web token. A refused app token is not renewed here: this is the last step of renewing
+   * it, which would wait for itself.
    */
   swapTessaryTokenForWebToken: (appToken: string) => requestCloud('getWebToken', {}, { token: appToken }),
   resetPassword: (attributes: { email: string }) => requestCloud('requestPassword', userBody(attributes)),
 
-  /** Replaces all of them. */
+  /** Replaces all preferences of the user. */
   patchUserPreferences: (id: string, settings: Record<string, unknown>) =>
     requestCloud('updateUser', {
       body: { data: { type: 'users', id, attributes: { [PREFERENCES_ATTRIBUTE]: settings } } },

@@ -1,10 +1,10 @@
-/** The last good answers to what the application needs to start; they let it start without a network. */
+/** Keeps the last good answers to the requests of the start, so that the application can start without a network. */
 const PREFIX = 'axios-stack/'
 
 export const isCachedPath = (path: string): boolean => /^(\/accounts|\/user|\/user\/rollout\/.+)$/.test(path)
 
 export interface CloudAnswer {
-  /** 0: no answer came; `statusText` says "OFFLINE" or "TIMEOUT". */
+  /** The HTTP status, or 0 when no answer came. `statusText` then says "OFFLINE" or "TIMEOUT". */
   status: number
   statusText: string
   headers: Record<string, string>
@@ -16,14 +16,14 @@ export const cloudResponseCache = {
     try {
       return JSON.parse(localStorage.getItem(keyOf(path)) ?? 'null') ?? undefined
     } catch {
-      return undefined // as if nothing were stored
+      return undefined // a damaged answer counts as none
     }
   },
   write(path: string, answer: CloudAnswer): void {
     try {
       localStorage.setItem(keyOf(path), JSON.stringify(answer))
     } catch {
-      localStorage.removeItem(keyOf(path)) // no room: rather none than an old one
+      localStorage.removeItem(keyOf(path)) // without space, no answer is better than an old one
     }
   },
 }
@@ -32,5 +32,5 @@ export function clearCloudResponseCache(): void {
   for (const key of Object.keys(localStorage)) if (key.startsWith(PREFIX)) localStorage.removeItem(key)
 }
 
-/** The path in base64url; "/user" gives "L3VzZXI". */
+/** Encodes the path as base64url: "/user" gives "L3VzZXI". */
 const keyOf = (path: string) => PREFIX + btoa(path).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')

@@ -2,7 +2,7 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 
 const KEY = 'deprecated-app-version'
 
-/** The cloud said that this version must no longer be used. Holds until the window closes. */
+/** Notes that the cloud no longer accepts this version. This holds until the window closes. */
 export function markVersionDeprecated(): void {
   const version = tessaryApi.app.version ?? ''
   if (sessionStorage.getItem(KEY) === version) return
@@ -14,6 +14,6 @@ export function isVersionMarkedDeprecated(): boolean {
   const marked = sessionStorage.getItem(KEY)
   if (marked === null) return false
   if (marked === tessaryApi.app.version) return true
-  sessionStorage.removeItem(KEY) // it was about the version before the update
+  sessionStorage.removeItem(KEY) // the note was about the version before the update
   return false
 }

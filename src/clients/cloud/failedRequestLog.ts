@@ -3,7 +3,7 @@ import type { CloudAnswer } from './cache.ts'
 
 const SECRETS = new Set(['password', 'refresh_token'])
 
-/** Passwords and tokens never reach the log. */
+/** Logs a failed request without passwords and tokens. */
 export function logFailedRequest(endpoint: string, body: object | undefined, answer: CloudAnswer): void {
   if (import.meta.env.DEV) return
   log.info('Failed request ', {

@@ -2,8 +2,8 @@ import { ExternalStore } from '../../core/externalStore.ts'
 import { isCloudHere } from './address.ts'
 
 /**
- * Whether the cloud can be reached, as far as the system knows: a slow engine says nothing about it. A cloud on this
- * machine needs no network.
+ * Whether the cloud can be reached, as far as the system knows. A slow engine says nothing about it, and a cloud on
+ * this machine needs no network.
  */
 class NetworkStatus extends ExternalStore<boolean> {
   private network = hasNetwork()
@@ -28,7 +28,7 @@ class NetworkStatus extends ExternalStore<boolean> {
 const hasNetwork = () => isCloudHere() || globalThis.navigator?.onLine !== false
 export const networkStatus = new NetworkStatus()
 
-/** The system's word changes while the page lives: without this, an offline start would stay offline. */
+/** The network may come and go while the page lives. Without these listeners, an offline start would stay offline. */
 globalThis.addEventListener?.('online', () => {
   networkStatus.setNetworkOnline()
   networkStatus.setNavigatorOnline()

@@ -18,15 +18,15 @@ interface Parts {
   body?: object
 }
 
-/** `isRecalled`: the cloud did not answer, and what it said an earlier time stands in. */
+/** `isRecalled`: the cloud did not answer, and an earlier answer stands in. */
 type CloudResult<T> = RequestResult<T> & { isRecalled?: boolean }
 
 const TIMEOUT_MS = 15_000
 
 /**
- * Asks the cloud. A refused token is renewed once and the request sent again, unless `token` names the one to use; a
- * cloud that is away, late or failing is answered for by the last good answer, where one is kept. What was asked for
- * somebody who has signed out meanwhile fails without a status.
+ * Sends a request to the cloud. A refused token is renewed once and the request sent again, unless `token` was given.
+ * When the cloud is away, late or failing, its last good answer is used, if one is kept. A request of a user who has
+ * signed out meanwhile fails without a status.
  */
 export async function requestCloud<Name extends OperationName>(
   name: Name,

@@ -6,8 +6,8 @@ import { startCloud } from '../../../platform/cloud/start.ts'
 import { createAccount, type Switches, setSwitches, signUpForLink } from '../../../platform/cloud/testing.ts'
 
 /**
- * Starts a real cloud, and makes of this process a page that knows it. Import what talks to the cloud after it: some of
- * it looks for the address at once.
+ * Starts a real cloud, and makes this process look like a page that knows it. Import modules that use the cloud only
+ * afterwards, since some read its address at once.
  */
 export async function startCloudForPage() {
   const dataFolder = mkdtempSync(join(tmpdir(), 'cloud-'))
@@ -30,13 +30,13 @@ export async function startCloudForPage() {
     },
   }
   Object.assign(globalThis, { window: globalThis }, page)
-  AbortSignal.timeout = () => new AbortController().signal // a busy machine may take longer than the page waits
+  AbortSignal.timeout = () => new AbortController().signal // a busy machine may take longer than the page would wait
   return {
     log,
     dataFolder,
     signUpForLink: (fields: { email: string; password: string }) => signUpForLink(address, fields),
     signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
-    /** A message of the main process. */
+    /** Sends a message as the main process would. */
     hear(channel: string, ...args: unknown[]) {
       for (const [heard, listener] of listeners) if (heard === channel) listener({}, ...args)
     },

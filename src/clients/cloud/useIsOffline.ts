@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
 import { networkStatus } from './networkStatus.ts'
 
-/** The cloud cannot be reached. */
+/** Whether the cloud cannot be reached. */
 export const useIsOffline = (): boolean => useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)

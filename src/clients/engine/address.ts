@@ -1,17 +1,20 @@
 import { engineAddress } from '../../../platform/engine/contract.ts'
 
-/** Selectors are also tested without a window. */
+/** There may be no window, because selectors are also tested without one. */
 const { quorrinPort = 0, quorrinSecret = '' } = globalThis.window?.tessaryApi.environment ?? {}
 
-/** What all addresses of the local engine begin with; it is gone with the run, so nothing that lasts may hold it. */
+/** The start of all addresses of the local engine. It changes with each run, so never store it. */
 export const quorrinBaseUrl = engineAddress(quorrinPort, quorrinSecret)
-/** A browser opens six connections to a host. Large pictures have their own six, so that a rating never waits for them. */
+/**
+ * A browser opens six connections to a host. Under this second host name, large pictures have six of their own, so that
+ * a rating never waits for them.
+ */
 export const quorrinPreviewUrl = engineAddress(quorrinPort, quorrinSecret, '127.0.0.1')
 
-/** For each request: the browser would note its address on the disk, if only for a moment. */
+/** Add this to each request: otherwise the browser would note its address on the disk, if only for a moment. */
 export const unstored = { cache: 'no-store' } satisfies RequestInit
 
-/** Has the engine draw a picture in a style. */
+/** Makes the engine draw a picture in an AI preset. */
 export function appendStyleQuery(address: string, styleId: string, modelId?: string): string {
   const model = modelId ? `&model_id=${encodeURIComponent(modelId)}` : ''
   return `${address}${address.includes('?') ? '&' : '?'}style_id=${encodeURIComponent(styleId)}${model}`

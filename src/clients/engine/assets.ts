@@ -8,7 +8,7 @@ const asked = new Map<number, { document: Required<Pick<AssetsDocument, 'data' |
 type Done = (result: RequestResult<AssetsDocument>) => void
 let lastId = 0
 
-/** The images of a project with their scenes and stacks, read without holding up the page however many they are. */
+/** Reads the images of a project with their scenes and stacks. It never blocks the page, however many there are. */
 export function readAssets(projectId: string): Promise<RequestResult<AssetsDocument>> {
   const id = ++lastId
   worker.postMessage({ id, url: quorrinBaseUrl + operations.getAssets.path.replace(':project', projectId) })

@@ -1,4 +1,7 @@
-/** Reads the images of a project: parsing tens of megabytes would hold up the keys for half a second. */
+/**
+ * Reads the images of a project in a thread of its own, because parsing tens of megabytes would block the keys for half
+ * a second.
+ */
 import type { AssetsDocument } from '../../../platform/engine/contract.ts'
 import { unstored } from './address.ts'
 
@@ -6,7 +9,7 @@ export type AssetsPart =
   | { id: number; data: AssetsDocument['data']; included: NonNullable<AssetsDocument['included']>; isLast: boolean }
   | { id: number; status: number; answer: string }
 
-/** Each part is taken between two frames of the page. */
+/** The page can take in a part of this size between two frames. */
 const PART = 1000
 
 addEventListener('message', async ({ data: { id, url } }: MessageEvent<{ id: number; url: string }>) => {

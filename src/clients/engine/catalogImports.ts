@@ -5,6 +5,6 @@ interface CatalogImport {
   imageCount: number
 }
 
-/** When photographs were last taken into a catalog, in the engine's order. */
+/** Returns when photographs were last imported into a catalog, in the engine's order. */
 export const parseLastCatalogImports = (answer: Answer<'getLRLastCatalogImports'>): CatalogImport[] =>
   answer.map(({ import_date, image_count }) => ({ importDate: import_date, imageCount: image_count }))

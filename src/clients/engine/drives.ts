@@ -17,7 +17,10 @@ export interface Drive {
   driveName: string
 }
 
-/** The drive that holds a path; all mounted ones without it. null: the engine could not say. */
+/**
+ * Returns the drive that holds a path, or without a path all mounted drives. Returns null when the engine could not
+ * say.
+ */
 export async function getDriveInfo(path?: string): Promise<Drive[] | null> {
   const { data, error } = await request('listDrives', { query: { _path: path } })
   if (!error) return [data.data].flat().flatMap(drive => (drive?.id ? [toDrive(drive)] : []))

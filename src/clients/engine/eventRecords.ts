@@ -3,7 +3,7 @@ import { stripDashes } from '../../core/ids.ts'
 
 type EditedResource = Resource<string, EditedImage>
 
-/** What a style made of one image. */
+/** Converts what an AI preset has done to one image. */
 export function normalizeInferenceRecord({ type, id, attributes: edit }: EditedResource) {
   return {
     type,
@@ -31,7 +31,7 @@ export function normalizeInferenceRecord({ type, id, attributes: edit }: EditedR
 }
 export type InferenceResult = ReturnType<typeof normalizeInferenceRecord>
 
-/** Events that listeners can have as plain records in the page's names. */
+/** Converts events to plain records with the page's names. */
 export const engineEventTransformers = {
   apply_snapshots_progress: ({ data: { attributes, ...resource } }: EngineEvents['apply_snapshots_progress']) => ({
     ...resource,
@@ -144,7 +144,7 @@ export const engineEventTransformers = {
     current: attributes.completed + attributes.failed,
     total: attributes.total,
   }),
-  /** Copies by the image that they were made of; reasons by the image that stayed. */
+  /** `copied` holds the new ids, keyed by the original image; `failed` holds reasons, keyed by the image that stayed. */
   movecopy_complete: ({ data: { id, attributes } }: EngineEvents['movecopy_complete']) => ({
     requestId: id,
     copied: mapEntries(attributes.copied, stripDashes),

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { engineEventBus, hear } from './events.ts'
 
-test('an event is read for its handler, and again only for those that listen to its name', async () => {
+test('an event is parsed for its handler, and again only if someone listens to its name', async () => {
   const text = JSON.stringify({
     data: { id: 'r-1', attributes: { copied: {}, moved: ['a-1'], failed: { 'b-2': 'x' } } },
   })

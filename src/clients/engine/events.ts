@@ -5,7 +5,7 @@ import { type EngineEventRecord, engineEventTransformers, type TransformedEventN
 export type EngineEventName = keyof EngineEvents
 type Handler<Name extends EngineEventName> = (event: EngineEvents[Name]) => void
 
-/** All that the page hears of: a stream tells only what is asked for by name. */
+/** The names of all events that the page handles. A stream sends only events that are requested by name. */
 export const ENGINE_EVENT_NAMES = Object.keys({
   apply_snapshots_progress: 1,
   asset_preview_generated: 1,
@@ -49,9 +49,9 @@ export const ENGINE_EVENT_NAMES = Object.keys({
 
 let listeners: readonly { eventName: EngineEventName; handler: Handler<never> }[] = []
 
-/** What the engine reports, to whoever listens by name. */
+/** Passes the engine's events on to everyone who listens to their names. */
 export const engineEventBus = {
-  /** Returns what removes the listener again. */
+  /** Returns a function that removes the listener again. */
   addListener<Name extends EngineEventName>(names: Name | readonly Name[], handler: Handler<Name>): () => void {
     listeners = [...listeners, ...[names].flat().map(name => ({ eventName: name as Name, handler }))]
     return () => engineEventBus.removeListener(names, handler)
@@ -60,7 +60,7 @@ export const engineEventBus = {
     const given: readonly EngineEventName[] = [names].flat() as Name[]
     listeners = listeners.filter(entry => entry.handler !== handler || !given.includes(entry.eventName))
   },
-  /** The same with a plain record in the page's names. */
+  /** Adds a listener that receives a plain record with the page's names. */
   addTransformingListener<Name extends TransformedEventName>(
     name: Name,
     handler: (record: EngineEventRecord<Name>) => void,
@@ -69,34 +69,37 @@ export const engineEventBus = {
     return engineEventBus.addListener(name, event => handler(transform(event)))
   },
   hasListener: (name: EngineEventName): boolean => listeners.some(({ eventName }) => eventName === name),
-  /** To those that listen as it begins. */
+  /** Calls the listeners that are there at this moment. A listener added by one of them is not called. */
   emit<Name extends EngineEventName>(name: Name, event: EngineEvents[Name]): void {
     for (const { eventName, handler } of listeners) if (eventName === name) (handler as Handler<Name>)(event)
   },
 }
 
-/** A handler for each event that changes what a room holds; it runs before the bus hears the event. */
+/** Handlers for events that change what a room holds. They run before the listeners of the bus. */
 export type EngineEventHandlers = { [Name in EngineEventName]?: Handler<Name> }
 
 const REOPEN_MS = 500
 
 /**
- * Opens the one stream of the page, and again whenever it breaks. `opened` runs at each (re)connection: what was missed
- * meanwhile is not told again, so that is the moment to read it anew.
+ * Opens the page's event stream, and opens it again whenever it breaks. `opened` runs each time: missed events are not
+ * sent again, so that is the moment to read everything again.
  */
 export function openEngineEvents(rooms: readonly EngineEventHandlers[], opened: () => void): void {
   const stream = new EventSource(`${quorrinBaseUrl}/events`)
   stream.addEventListener('open', opened)
   stream.addEventListener('error', () => {
-    // The browser reconnects by itself, but not after every failure: one of an engine that is away can be final.
+    // The browser reconnects by itself, but not after every failure: that of an engine that is away can be final.
     if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(rooms, opened), REOPEN_MS)
   })
   for (const name of ENGINE_EVENT_NAMES) stream.addEventListener(name, ({ data }) => hear(name, data, rooms))
 }
 
-/** Scans send hundreds a second: each is read only for those who want it. */
+/**
+ * Passes an event to its handlers and listeners. Scans send hundreds a second, so each is parsed only if someone wants
+ * it.
+ */
 export function hear(name: EngineEventName, text: string, rooms: readonly EngineEventHandlers[]): void {
-  // each has a copy of its own, which it may change
+  // each handler gets a copy of its own, which it may change
   for (const handlers of rooms) (handlers[name] as Handler<typeof name> | undefined)?.(JSON.parse(text))
   if (engineEventBus.hasListener(name)) engineEventBus.emit(name, JSON.parse(text))
 }

@@ -27,7 +27,7 @@ test.each([
   expect(await deleteAsset('a', true)).toEqual({ type, value })
 })
 
-test('what became of many images, some of them asked for while the engine was away', async () => {
+test('each image gets its outcome, even when the engine was away for some', async () => {
   const ids = Array.from({ length: 251 }, (_, at) => `${at}`)
   const left = { id: '7', meta: { type: 'RAW', problem: 'locked' } }
   const answers = [Response.json({ included: [file], errors: [left] }, { status: 207 }), Response.error()]
@@ -39,7 +39,7 @@ test('what became of many images, some of them asked for while the engine was aw
   ])
 })
 
-test('whoever quits while thousands are being deleted leaves the rest to the engine', async () => {
+test('quitting while thousands are being deleted leaves the rest to the engine', async () => {
   const ids = Array.from({ length: 700 }, (_, at) => `${at}`)
   const asked: { isLater: boolean; count: number }[] = []
   const { promise: first, resolve } = Promise.withResolvers<Response>()

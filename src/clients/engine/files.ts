@@ -6,13 +6,13 @@ export interface AssetFile {
   assetId: string
   path: string
   type: string
-  /** What was read of a photograph. */
+  /** Identifies the photograph that was read from the file. */
   stamp?: string
 }
 
 /**
- * The files of images, without those that are the application's own. `changed`: images whose names other photographs have by
- * now; their files are not among them.
+ * Returns the files of images, without the application's own files. `changed` lists images whose file names now belong
+ * to other photographs; their files are left out.
  */
 export async function getFilesByAssetList(
   assetIds: readonly string[],
@@ -26,17 +26,20 @@ export async function getFilesByAssetList(
   return { data: data.data.map(toAssetFile).filter(({ path }) => !path.includes(bundleId)), changed }
 }
 
-/** What became of a file that was to be deleted; of an image whose files nobody knows, its type is "image". */
+/** The result for a file that was to be deleted. The type is "image" if the image's files are unknown. */
 export interface DeletedFile {
   assetId: string
   type: string
   path?: string
   outcome: 'success' | 'failure'
-  /** Why it is still there. */
+  /** The reason why the file is still there. */
   problem?: FileProblem
 }
 
-/** Deletes an image, with `trash` its files too. Each failure is among the outcomes; one that is gone already is none. */
+/**
+ * Deletes an image, and with `trash` its files too. Failures are among the outcomes. An image that is already gone is
+ * no failure.
+ */
 export async function deleteAsset(
   assetId: string,
   trash = false,
@@ -50,12 +53,15 @@ export async function deleteAsset(
   return { type: 'failure', value: toFailures(error, [assetId]) }
 }
 
-/** Ratings are answered in between, and no drive is so slow that one takes a minute. */
+/**
+ * Images are deleted in portions. The engine can save ratings in between, and no drive is so slow that a portion takes
+ * a minute.
+ */
 const DELETED_TOGETHER = 250
 
 /**
- * The same for many images, in the order given. Some that failed may have gone all the same, if the engine ended or took
- * too long: after a failure read the images of the project anew.
+ * Deletes many images in the given order. Some that failed may be gone all the same, if the engine ended or took too
+ * long, so read the project's images again after a failure.
  */
 export async function deleteAssets(assetIds: readonly string[], trash = false): Promise<DeletedFile[]> {
   const outcomes: DeletedFile[] = []
@@ -73,18 +79,21 @@ export async function deleteAssets(assetIds: readonly string[], trash = false): 
 }
 const bodyOf = (ids: readonly string[]) => ({ data: ids.map(id => ({ type: 'asset' as const, id })) })
 
-/** What is left of each deletion. */
+/** The images that are left of each running deletion. */
 const underWay = new Set<string[]>()
 
-/** Before the page goes: the engine gets the rest of what is being deleted at once, and finishes it after a restart too. */
+/**
+ * Hands the rest of running deletions to the engine before the page closes. The engine finishes them even after a
+ * restart.
+ */
 export async function handInDeletions(): Promise<void> {
   const ids = Array.from(underWay, left => left.splice(0)).flat()
   if (ids.length) await request('deleteAssets', { query: { _trash: true, _later: true }, body: bodyOf(ids) })
 }
 
 /**
- * Gives images new names or folders: all with all their files, or none. `path` has no extension. When it fails, read the
- * images of the project anew: the engine may have finished without an answer.
+ * Gives images new names or folders: either all of them with all their files, or none. `path` has no extension. After a
+ * failure, read the project's images again, because the engine may have finished without an answer.
  */
 export async function renameFiles(
   images: readonly { id: string; path: string }[],
@@ -93,7 +102,7 @@ export async function renameFiles(
   const { error } = await request('renameAssets', { body }, { timeout: 60_000 + images.length * RENAMED_WITHIN_MS })
   return error ? { type: 'failure', problem: toFailures(error, [''])[0]!.problem } : { type: 'success' }
 }
-/** A slow drive, in the middle of a scan. */
+/** The time for one image on a slow drive in the middle of a scan. */
 const RENAMED_WITHIN_MS = 10
 
 function toDeletedFile(file: FileResource): DeletedFile {

@@ -7,7 +7,10 @@ declare module '../../core/store.ts' {
   }
 }
 
-/** Lists of the engine that many views read: asked for once, and kept for a day. Rooms add theirs (`injectEndpoints`). */
+/**
+ * Lists from the engine that many views read. They are requested once and kept for a day. Rooms add their own with
+ * `injectEndpoints`.
+ */
 export const quorrinApi = createApi({
   reducerPath: 'quorrinApi',
   tagTypes: ['People', 'Profile', 'CatalogFolder', 'CatalogCollection', 'BuilderDryRun'],

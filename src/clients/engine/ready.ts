@@ -6,7 +6,7 @@ declare module '../../core/store.ts' {
   }
 }
 
-/** The engine has answered once: true for the rest of the run. */
+/** Whether the engine has answered once. It then stays true for the rest of the run. */
 export const preload = createSlice({
   name: 'preload',
   initialState: { quorrinReady: false },

@@ -6,13 +6,13 @@ import { request } from './request.ts'
 provideStore({ getState: () => ({ account: { accounts: [{ id: 'a1' }] } }) } as unknown as AppStore)
 afterEach(() => vi.unstubAllGlobals())
 
-test('an answer that breaks off is none', async () => {
+test('an answer that breaks off counts as no answer', async () => {
   const broken = new ReadableStream({ start: stream => stream.error(new Error('The engine has ended')) })
   vi.stubGlobal('fetch', async () => new Response(broken))
   expect(await request('getProjects', {})).toEqual({ error: { status: 503, data: 'OFFLINE' } })
 })
 
-test('of slow requests two run at a time, and a rating waits for none of them', async () => {
+test('two slow requests run at a time, and a rating waits for none of them', async () => {
   const answers: (() => void)[] = []
   const asked: string[] = []
   vi.stubGlobal('fetch', (address: string) => {
@@ -32,7 +32,7 @@ test('of slow requests two run at a time, and a rating waits for none of them', 
   await Promise.all(slow)
 })
 
-test('what is done in the name of somebody is sent once more with renewed tokens, unless they have left', async () => {
+test('a request for the signed-in user is sent again with renewed tokens, unless the user has signed out', async () => {
   let token = 'old'
   const session = {
     session: 0,

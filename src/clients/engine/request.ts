@@ -19,14 +19,17 @@ interface Parts {
 }
 interface Options {
   signal?: AbortSignal
-  /** Milliseconds from the moment when it is sent. */
+  /** Milliseconds from the moment when the request is sent. */
   timeout?: number
 }
 
-/** The browser has six connections to the engine, and a rating must not wait for one. */
+/** Slow requests may use only two of the browser's six connections to the engine, so that a rating never has to wait. */
 const takeTurn = createTurns(2)
 
-/** Asks the engine. What it does in the photographer's name is sent once more after a refusal, with renewed tokens. */
+/**
+ * Sends a request to the engine. If it acts for the signed-in user and is refused, it is sent again with renewed
+ * tokens.
+ */
 export async function request<Name extends keyof Operations>(
   name: Name,
   input: Input<Name>,
@@ -82,7 +85,7 @@ async function send(
   return response.ok ? { data } : { error: { status: response.status, data: data ?? response.statusText } }
 }
 
-/** Documents have their content under one of these names. */
+/** Returns the content type. A body with `data` or `meta` is a JSON:API document. */
 const typeOf = (body: unknown) =>
   'data' in Object(body) || 'meta' in Object(body) ? 'application/vnd.api+json' : 'application/json'
 

@@ -2,7 +2,10 @@ import { createExternalStore } from '../../core/externalStore.ts'
 
 let openCount = 0
 
-/** How often the engine's event stream has opened: what was missed in between has to be read anew. */
+/**
+ * Counts how often the engine's event stream has opened. Events in between were missed, so read everything again after
+ * each change.
+ */
 export const engineEventStreamState = createExternalStore({ getSnapshot: () => openCount })
 
 export function notifyReady(): void {

@@ -2,14 +2,14 @@ import { Builder } from 'flatbuffers'
 import { expect, test } from 'vitest'
 import { readThumbnailPack } from './thumbnailPack.ts'
 
-/** A table with one field, which may be missing. */
+/** Builds a table with one field, which may be missing. */
 function table(builder: Builder, field: number | undefined): number {
   builder.startObject(1)
   if (field !== undefined) builder.addFieldOffset(0, field, 0)
   return builder.endObject()
 }
 
-test('a pack gives its pictures in their order, without those that have no bytes', async () => {
+test('a pack gives its pictures in order, without those that have no bytes', async () => {
   const builder = new Builder()
   const previews = [[1, 2, 3], undefined, [4]].map(bytes =>
     table(builder, bytes && builder.createByteVector(Uint8Array.from(bytes))),

@@ -2,7 +2,7 @@ import { ByteBuffer } from 'flatbuffers'
 import { log } from '../../core/log.ts'
 import { quorrinBaseUrl, unstored } from './address.ts'
 
-/** Asks for several small pictures at once; none when the engine has none or does not answer. */
+/** Requests several small pictures at once. Returns none when the engine has none or does not answer. */
 export async function fetchThumbnailPack(path: string, body?: object): Promise<Blob[]> {
   try {
     const headers = { 'Content-Type': 'application/json' }
@@ -16,10 +16,10 @@ export async function fetchThumbnailPack(path: string, body?: object): Promise<B
   }
 }
 
-/** Where the first field of a table stands in its list of fields. */
+/** The position of a table's first field in its list of fields. */
 const FIRST_FIELD = 4
 
-/** The pictures of a pack: a table with a list of tables, each of which holds the bytes of one. */
+/** Reads the pictures of a pack: a table with a list of tables, each with the bytes of one picture. */
 export function readThumbnailPack(bytes: Uint8Array): Blob[] {
   const buffer = new ByteBuffer(bytes)
   const listAt = vectorOf(buffer, buffer.readInt32(buffer.position()) + buffer.position())

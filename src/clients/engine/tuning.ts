@@ -4,14 +4,14 @@ import { log } from '../../core/log.ts'
 import { request } from './request.ts'
 import type { RequestResult } from './result.ts'
 
-/** How the engine finds duplicates, for those who tune it. */
+/** Groups of settings for how the engine finds duplicates. They are for developers who tune it. */
 
 export const DUPLICATE_DETECTION_CONFIG_GROUPS = ['metadata', 'faces', 'gaze', 'pose', 'segmentation'] as const
 type Group = (typeof DUPLICATE_DETECTION_CONFIG_GROUPS)[number]
-/** null: this limit is not set. */
+/** Limits by group and name; null where no limit is set. */
 export type DuplicateDetectionConfig = Record<Group, Record<string, number | null>>
 
-/** The engine's word for a limit that is not set: the largest number that it knows. */
+/** The engine writes this for a limit that is not set: the largest number that it knows. */
 const NO_LIMIT = 3.4028234663852886e38
 
 export function normalizeDuplicateDetectionConfig(answer?: Answer<'getDuplicateConfig'>): DuplicateDetectionConfig {
@@ -22,7 +22,7 @@ export function normalizeDuplicateDetectionConfig(answer?: Answer<'getDuplicateC
   return Object.fromEntries(groups)
 }
 
-/** Empty when the engine does not answer. */
+/** Reads the settings. They are empty when the engine does not answer. */
 export async function getDuplicateDetectionConfig(): Promise<DuplicateDetectionConfig> {
   const { data, error } = await request('getDuplicateConfig', {})
   if (error) log.warn('The settings of the duplicate detection could not be read', error)
@@ -37,7 +37,10 @@ export async function patchDuplicateDetectionConfig(
   return answer.error ? answer : { data: normalizeDuplicateDetectionConfig(answer.data) }
 }
 
-/** Why an image is or is not a duplicate of others, and which these are. Empty when the engine does not answer. */
+/**
+ * Returns why an image is or is not a duplicate of others, with those images. It is empty when the engine does not
+ * answer.
+ */
 export async function getDuplicateDiagnostics(assetId: string) {
   const { data, error } = await request('getDuplicateDiagnostics', { params: { asset: assetId } })
   if (error) log.warn('The diagnostics of duplicates could not be read', error)

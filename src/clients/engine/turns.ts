@@ -1,4 +1,4 @@
-/** Lets so many pieces of work run together; the others wait for their turn. */
+/** Returns a function that runs at most `atOnce` pieces of work at the same time; others wait for their turn. */
 export function createTurns(atOnce: number): <Result>(work: () => Promise<Result>) => Promise<Result> {
   const waiting: (() => void)[] = []
   let running = 0

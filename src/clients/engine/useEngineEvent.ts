@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import type { EngineEventRecord, TransformedEventName } from './eventRecords.ts'
 import { engineEventBus } from './events.ts'
 
-/** Hears events of this name for as long as the view is there. */
+/** Listens to events of this name while the calling view is mounted. */
 export function useEngineEvent<Name extends TransformedEventName>(
   name: Name,
   handler: (record: EngineEventRecord<Name>) => void,

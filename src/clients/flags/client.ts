@@ -7,22 +7,22 @@ const APPLICATION = 'OrvelleTessary'
 const REFRESH_EVERY_MS = 60_000
 const TIMEOUT_MS = 15_000
 
-/** Whom the flags are for. */
+/** The user and machine that the flags are for. */
 export interface FlagContext {
   userId?: string
   properties: Record<string, string>
 }
 export interface FlagAnswer {
   toggles: readonly Toggle[]
-  /** The first answer is there. */
+  /** Whether the first answer has arrived. */
   isReady: boolean
-  /** What the last question failed with. */
+  /** The error of the last request, if it failed. */
   error: Error | null
 }
 
 const lastToggles = persistedList<Toggle>('feature-flags')
 
-/** Keeps the flags of the signed-in user. Its subscribers hear of every change. */
+/** Keeps the flags of the signed-in user, and notifies subscribers of every change. */
 class FeatureFlagClient extends ExternalStore<FlagAnswer> {
   private answer: FlagAnswer = { toggles: [], isReady: false, error: null }
   context: FlagContext = { properties: {} }
@@ -31,7 +31,10 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
 
   getSnapshot = (): FlagAnswer => this.answer
 
-  /** Until the first answer the flags are those of the last run: what a photographer works with is there at once. */
+  /**
+   * Starts with the flags of the last run until the first answer arrives, so that the photographer's features are there
+   * at once.
+   */
   start(context: FlagContext): void {
     this.context = context
     this.answer = { ...this.answer, toggles: lastToggles.get() }
@@ -48,7 +51,7 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
     return this.refresh()
   }
 
-  /** Never fails: a failure is part of the answer, and the flags stay as they were. */
+  /** Requests the flags again. It never throws: a failure is part of the answer, and the flags stay as they were. */
   async refresh(): Promise<void> {
     const turn = ++this.asked
     let answer: FlagAnswer
@@ -59,7 +62,7 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
     } catch (error) {
       answer = { ...this.answer, error: error as Error }
     }
-    if (turn !== this.asked) return // a later question knows better
+    if (turn !== this.asked) return // a later request has the newer answer
     const former = this.answer
     this.answer = this.stabiliseSnapshot(answer)
     if (this.answer === former) return

@@ -4,8 +4,8 @@ import { type FlagOverrides, flagOverrideStore, mergeFlagOverrides } from './ove
 import { readPayload } from './payloads.ts'
 
 /**
- * The user's flags, for code outside the store. Selectors read them from `core/surroundings.ts`, views through the hooks
- * of `useFlags.ts`.
+ * Returns the user's flags, for code outside the store. Selectors read them from `core/surroundings.ts`, views through
+ * the hooks of `useFlags.ts`.
  */
 export function allFeatureToggles(): readonly Toggle[] {
   const { toggles } = featureFlagClient.getSnapshot()
@@ -23,12 +23,12 @@ export function getFlagVariant(name: string): ToggleVariant & { feature_enabled:
   return { ...(toggle?.variant ?? disabledVariant), feature_enabled: !!toggle?.enabled }
 }
 
-/** As it was set, without a schema; null when there is none. */
+/** Returns the payload as it was set, not checked by a schema, or null when there is none. */
 export const getFlagPayload = (name: string): unknown => payloadOf(findToggle(name)) ?? null
 
 export const FLAG_READY_TIMEOUT_MS = 5000
 
-/** Resolves with the first answer, good or bad, or when it takes too long. True when it was a good one. */
+/** Resolves with the first answer, good or bad, or when it takes too long. Gives true only for a good one. */
 export function waitForFeatureFlags(): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>()
   const check = () => {
@@ -44,7 +44,7 @@ export function waitForFeatureFlags(): Promise<boolean> {
   })
 }
 
-/** Hears of every change of what the functions above give. */
+/** Calls the listener whenever the result of the functions above may have changed. */
 export function subscribeToFlags(listener: () => void): () => void {
   const stops = [featureFlagClient.subscribe(listener), flagOverrideStore.subscribe(listener)]
   return () => {
@@ -60,7 +60,7 @@ export const enabledFlagNames = (toggles: readonly Toggle[]): string[] =>
     .map(({ name }) => name)
     .sort()
 
-/** Name and payload of a flag's variant, when it has one that is on. */
+/** Returns the name and payload of a flag's variant, if it has one that is on. */
 export function describeToggleVariant(toggle: Toggle): { variant: string; payload: unknown } | undefined {
   if (!toggle.variant.enabled) return undefined
   return { variant: toggle.variant.name, payload: payloadOf(toggle) ?? toggle.variant.payload?.value }
@@ -73,7 +73,7 @@ export const enabledFlagVariants = (toggles: readonly Toggle[]) =>
       .map(toggle => [toggle.name, describeToggleVariant(toggle)!]),
   )
 
-/** JSON parsed, anything else as text. */
+/** Returns the payload: JSON is parsed, anything else is text. */
 export function payloadOf(toggle: Toggle | undefined): unknown {
   const payload = toggle?.variant.enabled ? toggle.variant.payload : undefined
   return payload && (payload.type === 'json' ? readPayload(payload) : payload.value)

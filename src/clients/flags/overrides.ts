@@ -2,7 +2,7 @@ import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platf
 import { ExternalStore } from '../../core/externalStore.ts'
 import { persistedJson } from '../../core/persistedValue.ts'
 
-/** What a developer sets in a flag's place. */
+/** A flag's value set by a developer, which replaces the real one. */
 export interface FlagOverride {
   enabled: boolean
   variant?: Omit<ToggleVariant, 'enabled'>
@@ -11,7 +11,7 @@ export type FlagOverrides = Readonly<Record<string, FlagOverride>>
 
 const stored = persistedJson<FlagOverrides>('dt.featureFlagOverrides', {})
 
-/** They outlive the window. */
+/** Keeps the overrides of flags. They outlive the window. */
 class FlagOverrideStore extends ExternalStore<FlagOverrides> {
   getSnapshot = (): FlagOverrides => stored.get()
 
@@ -36,7 +36,7 @@ class FlagOverrideStore extends ExternalStore<FlagOverrides> {
 }
 export const flagOverrideStore = new FlagOverrideStore()
 
-/** Flags that only the overrides know come last. */
+/** Applies overrides to the flags. Flags that exist only as overrides come last. */
 export function mergeFlagOverrides(toggles: readonly Toggle[], overrides: FlagOverrides): readonly Toggle[] {
   const names = Object.keys(overrides)
   if (!names.length) return toggles

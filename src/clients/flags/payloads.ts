@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import type { ToggleVariant } from '../../../platform/cloud/contract.ts'
 
-z.config({ jitless: true }) // the page may not make code from text
+z.config({ jitless: true }) // the page must not generate code from text
 
-// ------------------------------------------------------------------------------------------------ what flags carry
+// ------------------------------------------------------------------------------------------------ payloads of flags
 
 const count = z.int().positive()
 
@@ -38,7 +38,7 @@ export const shootTypeFeaturesSchema = z.record(z.string(), shootTypeFeatures).d
   event: { keySubjectHighlightInCloseUpsPanel: true },
 })
 
-/** Kinds of shoot are compared in any case. */
+/** Returns the features for a type of shoot, whatever case its name is in. */
 export function shootTypeFeaturesFor(features: Readonly<Record<string, ShootTypeFeatures>>, shootType?: string | null) {
   const wanted = (shootType ?? '').toLowerCase()
   return Object.entries(features).find(([name]) => name.toLowerCase() === wanted)?.[1]
@@ -52,18 +52,18 @@ export const onboardingChecklistSchema = z.object({
     .default([...checklistEntries]),
 })
 
-// ------------------------------------------------------------------------------------------------ reading it
+// ------------------------------------------------------------------------------------------------ reading payloads
 
 type Payload = ToggleVariant['payload']
 
-/** The payload as the schema has it; its defaults when the payload is missing or does not fit. */
+/** Returns the payload as the schema defines it, or the schema's defaults when it is missing or does not fit. */
 export function parseFlagPayload<Schema extends z.ZodType>(schema: Schema, payload: Payload): z.infer<Schema> {
   return payload && ['json', 'string', 'number'].includes(payload.type)
     ? checkPayload(schema, readPayload(payload))
     : defaultOf(schema)
 }
 
-/** The same for a payload that was read before, as the store mirrors it. */
+/** Does the same for a payload that has already been parsed, as the store holds it. */
 export function checkPayload<Schema extends z.ZodType>(schema: Schema, payload: unknown): z.infer<Schema> {
   if (payload == null) return defaultOf(schema)
   const parsed = schema.safeParse(payload)
@@ -72,7 +72,7 @@ export function checkPayload<Schema extends z.ZodType>(schema: Schema, payload: 
   return defaultOf(schema)
 }
 
-/** Nothing when it is broken. */
+/** Returns undefined for broken JSON. */
 export function readPayload({ type, value }: NonNullable<Payload>): unknown {
   if (type === 'number') return Number(value)
   if (type !== 'json') return value

@@ -12,7 +12,7 @@ export function useFeatureFlag(name: string): FlagState & { enabled: boolean } {
   return { ...useFlagState(), enabled }
 }
 
-/** With a schema `value` is what it makes of the payload, else the payload's text. */
+/** With a schema, `value` is what the schema makes of the payload; without one, it is the payload's text. */
 export function useFlagVariantValue(name: string): FlagVariantValue<string | undefined>
 export function useFlagVariantValue<Schema extends z.ZodType>(
   name: string,
@@ -34,7 +34,7 @@ interface FlagState {
   hasError: boolean
 }
 interface FlagVariantValue<Value> extends FlagState {
-  /** Name and state of the variant. */
+  /** The name and state of the variant. */
   name: string
   enabled: boolean
   type: NonNullable<ToggleVariant['payload']>['type'] | undefined

@@ -15,12 +15,12 @@ const SEND_AFTER_MS = 1000
 const REFRESH_AFTER_MS = 3000
 const REPORT_EVERY_MS = 60_000
 
-/** Asks for the flags of whoever is signed in, and tells the engine which are on. */
+/** Requests the flags of the signed-in user, and tells the engine which are on. */
 export function featureFlagsWorkflow({ getState }: AppStore): void {
   const sendSoon = delayed(SEND_AFTER_MS, () => sendToEngine(selectUserId(getState())))
   featureFlagClient.start(contextOf(selectUser(getState())))
   subscribeToFlags(sendSoon.start)
-  engineEventStreamState.subscribe(sendSoon.start) // an engine that has started anew knows none
+  engineEventStreamState.subscribe(sendSoon.start) // an engine that has restarted knows none
   listen({
     predicate: (_, now, before) =>
       selectUserId(now) !== selectUserId(before) || selectUser(now)?.email !== selectUser(before)?.email,
@@ -42,7 +42,7 @@ export function featureFlagsWorkflow({ getState }: AppStore): void {
   setInterval(reportFlagMetrics, REPORT_EVERY_MS)
 }
 
-/** Counts every flag once, so that the service knows which are in use. */
+/** Reports each flag once, so that the service knows which are in use. */
 export async function reportFlagMetrics(): Promise<void> {
   const { isReady, toggles } = featureFlagClient.getSnapshot()
   if (!isReady) return
@@ -55,7 +55,7 @@ export async function reportFlagMetrics(): Promise<void> {
     .catch(error => log.error('The use of the feature flags could not be reported', String(error)))
 }
 
-/** The enabled flags: those with a payload as a record of name and payload, the others by name. */
+/** Returns the enabled flags: those with a payload as a record of name and payload, the others as a name. */
 export function flagsForEngine(toggles: readonly Toggle[]): (string | Record<string, unknown>)[] {
   return toggles
     .filter(({ enabled }) => enabled)
@@ -91,7 +91,7 @@ function contextOf(user: User | undefined): FlagContext {
   }
 }
 
-/** Runs once, so long after the last start. */
+/** Runs a function once, `ms` after the last call of `start`. */
 function delayed(ms: number, run: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const cancel = () => clearTimeout(timer)

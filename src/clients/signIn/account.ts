@@ -13,7 +13,7 @@ import {
 } from './state.ts'
 import { authTokenStore } from './tokens.ts'
 
-/** Reads who is signed in. Gives what went wrong, if anything. */
+/** Reads who is signed in. Returns the error, if there was one. */
 export async function fetchUser(dispatch: AppDispatch): Promise<RequestError | undefined> {
   dispatch(fetchUserRequest())
   const answer = await cloudApi.getLoggedInUser()
@@ -30,7 +30,10 @@ export async function fetchAccounts(dispatch: AppDispatch): Promise<RequestError
   return error
 }
 
-/** Takes the account as the cloud last described it, so that nobody waits for the network. False when it never did. */
+/**
+ * Loads the account as the cloud last described it, so that nobody waits for the network. Returns false when it never
+ * did.
+ */
 export function recallAccount(dispatch: AppDispatch): boolean {
   const user = cloudResponseCache.read('/user')?.data as UserDocument | undefined
   const accounts = cloudResponseCache.read('/accounts')?.data as AccountsDocument | undefined

@@ -2,7 +2,10 @@ import { appStore } from '../../core/store.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { showModal } from '../../ui/modal/state.ts'
 
-/** Any web page can offer a link that signs in. Who is at work decides, and stays unless he says otherwise. */
+/**
+ * Asks the user whether to switch to another account, because any web page can offer a link that signs in. The current
+ * user stays signed in unless the answer is to switch.
+ */
 export function askToSwitch(email: string): Promise<boolean> {
   return new Promise(answer => {
     const options = {

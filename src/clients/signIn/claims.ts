@@ -1,6 +1,6 @@
 import type { TokenClaims } from '../../../platform/cloud/contract.ts'
 
-/** What a token says. Whether it is genuine is for the cloud to check. */
+/** Returns what a token says. Only the cloud checks whether it is genuine. */
 export function readClaims(token: string | null): Partial<TokenClaims> | undefined {
   try {
     const payload = token!.split('.')[1]!.replaceAll('-', '+').replaceAll('_', '/')
@@ -11,11 +11,11 @@ export function readClaims(token: string | null): Partial<TokenClaims> | undefin
   }
 }
 
-/** Whose token it is. */
+/** Returns the id of the token's user. */
 export const userIdOf = (token: string | null): string | null =>
   readClaims(token)
     ?.sub?.toString()
     .replace(/^User:/, '') ?? null
 
-/** The token that the account pages hand over. */
+/** Returns the token that the account pages pass in a link. */
 export const tokenOfLink = (link: string): string | null => URL.parse(link)?.searchParams.get('token') ?? null

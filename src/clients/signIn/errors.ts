@@ -2,9 +2,9 @@ import { ErrorCode } from '../../../platform/cloud/contract.ts'
 import type { MessageId } from '../../ui/locales/messages.ts'
 import { offlineResult, type RequestError } from '../engine/result.ts'
 
-/** Something that went wrong with the account; the sign-in form shows the message. */
+/** A problem with the account. The sign-in form shows its message. */
 export interface CloudError {
-  /** As the cloud names it. */
+  /** The cloud's code for the problem. */
   code: string | null
   message: MessageId
 }
@@ -17,11 +17,11 @@ const messages: Record<string, MessageId> = {
   'internal-orvelle': 'auth.login.error.internalOnly',
 }
 
-/** Why no link for a new password is on its way. */
+/** Returns the message that says why no link for a new password was sent. */
 export const resetProblem = ({ data }: RequestError): MessageId & `auth.resetPassword.${string}` =>
   codesOf(data).includes(ErrorCode.noEmail) ? 'auth.resetPassword.toast.unavailable' : 'auth.resetPassword.toast.failed'
 
-/** Takes a failed request, or a refusal of our own that has but a code. */
+/** Describes a failed request, or a refusal of our own that has only a code. */
 export function normalizeCloudErrors(error: RequestError | { code: string }): CloudError[] {
   if ('code' in error) return [describe(error.code)]
   if (error.data === offlineResult.error.data) return [{ code: null, message: 'auth.login.error.noInternetSignIn' }]
@@ -29,7 +29,7 @@ export function normalizeCloudErrors(error: RequestError | { code: string }): Cl
   return codes.length ? codes.map(describe) : [describe()]
 }
 
-/** Why the user's record could not be read. */
+/** Describes why the user's record could not be read. */
 export function describeUserError(error: RequestError): string {
   const { code } = Object(Object(error.data).error) as { code?: number }
   if (code === 1)

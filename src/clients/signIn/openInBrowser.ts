@@ -1,7 +1,7 @@
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { authTokenStore } from './tokens.ts'
 
-/** Opens a page of the maker's in the system's browser; signed in there when `authenticated`. */
+/** Opens one of the company's web pages in the system's browser, signed in when `authenticated`. */
 export function openInBrowser(address: string, { authenticated = false } = {}, source?: string): void {
   const id = crypto.randomUUID()
   const url = new URL(address)

@@ -3,8 +3,8 @@ import { log } from '../../core/log.ts'
 const PROTECTED = 'protected:'
 
 /**
- * Texts at hand at once, but never readable on the disk: there they lie encrypted, with a key that the system keeps for
- * the user.
+ * Keeps texts that can be read at once, but are never readable on the disk. They are stored encrypted, with a key that
+ * the system keeps for the user.
  */
 export function secretTexts<Name extends string>(keys: Record<Name, string>) {
   const names = Object.keys(keys) as Name[]
@@ -14,7 +14,7 @@ export function secretTexts<Name extends string>(keys: Record<Name, string>) {
     const text = texts[name]
     try {
       const kept = text && PROTECTED + (await tessaryApi.secrets.protect(text))
-      if (texts[name] !== text) return // changed meanwhile, and stored by that change
+      if (texts[name] !== text) return // a later change stores its own text
       if (kept) localStorage.setItem(keys[name], kept)
       else localStorage.removeItem(keys[name])
     } catch (error) {
@@ -23,7 +23,7 @@ export function secretTexts<Name extends string>(keys: Record<Name, string>) {
   }
 
   return {
-    /** Reads what earlier runs left. Earlier versions stored readable texts: these get protected. */
+    /** Reads what earlier runs have stored. Earlier versions stored readable texts, which are now encrypted. */
     async load(): Promise<void> {
       for (const name of names) {
         const kept = localStorage.getItem(keys[name])

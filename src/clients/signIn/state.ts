@@ -13,7 +13,7 @@ declare module '../../core/store.ts' {
 
 // ------------------------------------------------------------------------------------------------ the sign-in
 
-/** Where a sign-in came from: the form, or a link of the browser. */
+/** Whether a sign-in came from the form or from a link in the browser. */
 export type SignInTrigger = 'login-form' | 'auto'
 type Failure = RequestError | { code: string }
 
@@ -48,7 +48,7 @@ export const initiateAuthFlow = createAction('INITIATE_AUTH_FLOW')
 export type User = UserAttributes & { id: string }
 
 export const fetchUserRequest = createAction('FETCH_USER_REQUEST')
-/** `isRecalled`: as an earlier answer of the cloud described the user. */
+/** `isRecalled`: the user's data comes from an earlier answer of the cloud. */
 export const fetchUserSuccess = createAction('FETCH_USER_SUCCESS', (payload: User, { isRecalled = false } = {}) => ({
   payload,
   meta: { isRecalled },

@@ -26,7 +26,7 @@ afterEach(() => {
 })
 afterAll(() => cloud.end())
 
-/** What is asked of the cloud from now on. */
+/** Records all requests to the cloud from now on. */
 function watchRequests(): string[] {
   const asked: string[] = []
   const real = globalThis.fetch
@@ -39,7 +39,7 @@ function watchRequests(): string[] {
 const tokenFrom = (daysAgo: number, claims = {}) =>
   `x.${btoa(JSON.stringify({ iat: Date.now() / 1000 - daysAgo * 86400, ...claims }))}.x`
 
-test('an expired token is renewed once for all who ask, and each request is sent again', async () => {
+test('an expired token is renewed once for all waiting requests, and each is sent again', async () => {
   authTokenStore.setToken(tokenFrom(0))
   const asked = watchRequests()
   const answers = await Promise.all([cloudApi.getAccounts(), cloudApi.getLoggedInUser(), cloudApi.getLoggedInUser()])
@@ -48,14 +48,14 @@ test('an expired token is renewed once for all who ask, and each request is sent
   expect(asked.filter(request => request === 'GET /user')).toHaveLength(4)
 })
 
-test('a cloud that refuses new tokens too ends the renewal: nobody waits for ever', async () => {
+test('a renewal ends when the cloud refuses the new tokens too: nothing waits for ever', async () => {
   authTokenStore.setToken(tokenFrom(0))
   cloud.trouble({ status: { getWebToken: 401 } })
   expect(await authTokenStore.refreshTokens()).toBe(false)
-  expect((await cloudApi.getAccounts()).data).toBeTruthy() // the new app token stands
+  expect((await cloudApi.getAccounts()).data).toBeTruthy() // the new app token is valid
 })
 
-test('signing out wins over a renewal that is under way', async () => {
+test('signing out wins over a running renewal', async () => {
   cloud.trouble({ delayMs: 30 })
   const renewal = authTokenStore.refreshTokens()
   authTokenStore.clearTokens()
@@ -63,7 +63,7 @@ test('signing out wins over a renewal that is under way', async () => {
   expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual([null, null])
 })
 
-test('an answer that comes after the sign-out tells of nobody and is not kept', async () => {
+test('an answer that comes after the sign-out is neither used nor kept', async () => {
   cloud.trouble({ delayMs: 30 })
   const late = cloudApi.getLoggedInUser()
   authTokenStore.clearTokens()
@@ -72,7 +72,7 @@ test('an answer that comes after the sign-out tells of nobody and is not kept', 
   expect(cache.cloudResponseCache.read('/user')).toBeUndefined()
 })
 
-test('a link with a token of somebody else changes nothing until the cloud has taken it', async () => {
+test('a link with the token of another user changes nothing until the cloud has accepted it', async () => {
   const former = [authTokenStore.getToken(), authTokenStore.getRefreshToken()]
   expect(await authTokenStore.tessaryTokenReceived(tokenFrom(0, { sub: 'User:eve' }))).toBe(false)
   expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual(former)
@@ -81,7 +81,7 @@ test('a link with a token of somebody else changes nothing until the cloud has t
   expect((await cloudApi.getLoggedInUser()).data?.data.attributes.email).toBe('ben@example.com')
 })
 
-test('tokens survive a restart without lying readable on the disk; readable ones of earlier versions get protected', async () => {
+test('tokens survive a restart without being readable on the disk; readable ones of earlier versions get encrypted', async () => {
   const kept = () => localStorage.getItem('auth:token:tessary')
   await expect.poll(kept).toBe(`protected:${btoa(appToken)}`)
   localStorage.setItem('auth:token:refresh', 'readable')
@@ -109,7 +109,7 @@ test.each([
   expect(authTokenStore.isWebTokenStale()).toBe(expected)
 })
 
-test('each way to the account pages takes a web token of its own', async () => {
+test('each visit to the account pages uses a web token of its own', async () => {
   const former = authTokenStore.takeWebToken()
   expect(await authTokenStore.getValidWebToken()).toBeTruthy()
   expect(authTokenStore.getWebToken()).not.toBe(former)

@@ -14,18 +14,18 @@ const WEB_TOKEN_MARGIN_MS = 60_000
 type Renewal = Awaited<ReturnType<CloudSession['renewTokens']>>
 
 /**
- * The three tokens of whoever is signed in: the app token authorises requests, the web token opens the account pages
- * signed in, the refresh token renews both.
+ * The three tokens of the signed-in user: the app token authorises requests, the web token opens the account pages
+ * signed in, and the refresh token renews both.
  */
 class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements CloudSession {
   private tokens = secretTexts({ app: 'auth:token:tessary', web: 'auth:token:web', refresh: 'auth:token:refresh' })
   private renewal: Promise<Renewal> | undefined
-  /** Another one once somebody has signed out, or somebody else in: answers to an earlier one come too late. */
+  /** Changes whenever a user signs out or another one signs in. Answers to an earlier session come too late. */
   session = 0
 
   getSnapshot = () => this.stabiliseSnapshot({ isReady: this.getToken() !== null })
 
-  /** To be awaited before anybody asks who is signed in. */
+  /** Await this before you ask who is signed in. */
   async load(): Promise<void> {
     await this.tokens.load()
     this.notifySubscribers()
@@ -33,7 +33,10 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
 
   getToken = (): string | null => this.tokens.get('app')
   getWebToken = (): string | null => this.tokens.get('web')
-  /** It is good once: whoever uses the machine can read the address that a browser is started with. */
+  /**
+   * Returns the web token and forgets it. Each is used only once, because anyone at the machine can read the address
+   * with which a browser is started.
+   */
   takeWebToken(): string | null {
     const token = this.getWebToken()
     this.setWebToken('')
@@ -42,7 +45,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
   getRefreshToken = (): string | null => this.tokens.get('refresh')
   setToken(token: string): void {
     const former = this.getUserId()
-    if (former !== userIdOf(token)) clearCloudResponseCache() // it tells of somebody else
+    if (former !== userIdOf(token)) clearCloudResponseCache() // it describes another user
     if (former !== null && former !== userIdOf(token)) this.session++
     this.set('app', token)
   }
@@ -54,7 +57,10 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     this.notifySubscribers()
   }
 
-  /** The cloud does not take them. With the right clock it may take the one that renews the others, at the next start. */
+  /**
+   * Keeps only the refresh token, because the cloud has refused the tokens. If that was due to a wrong clock, the cloud
+   * may accept it at the next start.
+   */
   setTokensAside(): void {
     const refreshToken = this.getRefreshToken()
     this.clearTokens()
@@ -62,8 +68,8 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
   }
 
   /**
-   * Makes a session of a new app token. False when the cloud does not take it. Any web site can offer a link with a
-   * token, so whoever is signed in stays until the cloud has taken somebody else's.
+   * Starts a session with a new app token. Returns false when the cloud refuses it. Any web site can offer a link with
+   * a token, so the current user stays signed in until the cloud has accepted another user's token.
    */
   async tessaryTokenReceived(appToken: string | null | undefined): Promise<boolean> {
     if (!appToken) return false
@@ -82,7 +88,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
   }
 
   refreshTokens = async (): Promise<boolean> => (await this.renewTokens()) === 'renewed'
-  /** All who ask while one runs share it. */
+  /** Renews the tokens. Calls during a renewal share its result. */
   renewTokens(): Promise<Renewal> {
     this.renewal ??= this.renew().finally(() => {
       this.renewal = undefined
@@ -93,7 +99,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     const refreshToken = this.getRefreshToken()
     if (!refreshToken) return 'refused'
     const { data, error } = await cloudApi.refreshToken(refreshToken)
-    if (this.getRefreshToken() !== refreshToken) return 'refused' // a late answer must not sign anybody in again
+    if (this.getRefreshToken() !== refreshToken) return 'refused' // a late answer must not sign anyone in again
     if (error) {
       console.warn('The tokens could not be renewed', error)
       return error.status! >= 500 || error.status === 429 ? 'unanswered' : 'refused'
@@ -101,7 +107,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     return (await this.tessaryTokenReceived(data.access_token)) ? 'renewed' : 'refused'
   }
 
-  /** Once for each run. */
+  /** Call this once in each run. */
   initializeAutomaticRefresh(): void {
     setTimeout(() => this.refreshTokens(), FIRST_REFRESH_AFTER_MS)
     setInterval(() => this.refreshTokens(), REFRESH_EVERY_MS)
@@ -127,7 +133,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
   }
   getUserId = (): string | null => userIdOf(this.getToken())
 
-  /** The engine works for whoever is signed in. */
+  /** Tells the engine who is signed in, because it works for that user. */
   async tellEngine(): Promise<void> {
     const token = this.getToken()
     const userId = this.getUserId()

@@ -49,7 +49,7 @@ test.each([
   expect([routes, tokens.getToken()]).toEqual([[], null])
 })
 
-test('a link of the browser signs in; one without a token changes nothing', async () => {
+test('a link from the browser signs in; one without a token changes nothing', async () => {
   cloud.hear('auth-token-received', 'orvelletessary://auth?other=1&')
   expect(tokens.getToken()).toBeNull()
   const token = await cloud.signUpForLink({ ...anna, email: 'ben@example.com' })
@@ -60,7 +60,7 @@ test('a link of the browser signs in; one without a token changes nothing', asyn
   expect(await tokens.tessaryTokenReceived(token), 'by somebody who has read it in a list of programs').toBe(false)
 })
 
-test('a link for somebody else, which any web page can open, signs nobody over without a question', async () => {
+test('a link for another user, which any web page can open, never switches accounts without asking', async () => {
   const other = await cloud.signUpForLink({ email: 'eve@example.com', password: 'sheep over hedges' })
   await tokens.tessaryTokenReceived(appToken)
   const ask = async () => {
@@ -87,7 +87,7 @@ test('signing out from the menu leaves no token and leads to the sign-in', () =>
   expect(routes[1]).toEqual(['/auth-landing', { signedOut: false }])
 })
 
-test('a password that cannot be reset is told', async () => {
+test('the user learns when a password cannot be reset', async () => {
   const { toastQueue } = await import('../../ui/toasts/toast.ts')
   store.dispatch(resetPassword({ email: anna.email }))
   await expect

@@ -14,12 +14,12 @@ import { resetProblem } from './errors.ts'
 import { initiateAuthFlow, loginFailure, loginRequest, loginSuccess, resetPassword } from './state.ts'
 import { authTokenStore } from './tokens.ts'
 
-/** Builds for the maker's own people take only them. */
+/** Builds for the company's own staff accept only these addresses. */
 const STAFF = /^[\w.%+-]+@orvelle\.example$/i
 
 type ReplaceRoute = (path: string, state?: object) => void
 
-/** Signs in with the form or with a link of the browser, and out again. */
+/** Signs in with the form or with a link from the browser, and signs out again. */
 export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute): void {
   listen({
     actionCreator: loginRequest,
@@ -39,9 +39,9 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
   tessaryApi.messages.on('auth-token-received', async (_, link) => {
     const token = tokenOfLink(link)
     if (!token || !(await isWanted(token))) return
-    // The token of a link is good once: requests need one of their own.
+    // The token of a link can be used only once, so requests need one of their own.
     if (await authTokenStore.tessaryTokenReceived(token)) await authTokenStore.refreshTokens()
-    dispatch(requestBootstrap()) // which signs out when the token is of no use
+    dispatch(requestBootstrap()) // signs out when the token is useless
     dispatch(loginSuccess({ trigger: 'auto' }))
   })
 
@@ -70,7 +70,7 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
   tessaryApi.messages.on('log-out', () => dispatch(requestLogout()))
 }
 
-/** Nobody is signed in, the same person is, or whoever it is agrees. */
+/** Whether a link may sign in: when nobody or the same user is signed in, or when the current user agrees. */
 async function isWanted(token: string): Promise<boolean> {
   const userId = authTokenStore.getUserId()
   if (userId === null || userId === userIdOf(token)) return true
@@ -78,14 +78,14 @@ async function isWanted(token: string): Promise<boolean> {
   return !!data && (await askToSwitch(data.data.attributes.email))
 }
 
-/** Leads to the sign-in. `signedOut`: somebody was signed in until now. */
+/** Leads to the sign-in. `signedOut`: a user was signed in until now. */
 export function signOut(replaceRoute: ReplaceRoute, { signedOut } = { signedOut: false }): void {
   const isDevelopment = import.meta.env.MODE === 'development' && import.meta.env.VITE_SIGN_IN_BY_LINK !== 'true'
   if (tessaryApi.environment.isBenchmarkTest || isDevelopment) replaceRoute('/login')
   else replaceRoute('/auth-landing', { signedOut })
 }
 
-/** What went wrong, if anything. */
+/** Signs in. Returns the error, if there was one. */
 async function signIn(given: {
   email: string
   password: string

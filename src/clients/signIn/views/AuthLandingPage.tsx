@@ -13,9 +13,9 @@ import { tokenOfLink } from '../claims.ts'
 
 type Step = 'landing' | 'head-to-browser' | 'processingBrowserDeepLink'
 
-/** Signs in with the account pages in the system's browser, which hand the sign-in back by a link. */
+/** Signs in on the account pages in the system's browser, which return the sign-in with a link. */
 export function AuthLandingPage() {
-  return <AuthLanding key={useLocation().key} /> // a sign-in that was refused begins anew
+  return <AuthLanding key={useLocation().key} /> // a refused sign-in starts again
 }
 
 function AuthLanding() {
@@ -31,7 +31,7 @@ function AuthLanding() {
     void openSignInPage({ authCheck: !!state?.signedOut })
     setStep('head-to-browser')
   }
-  /** Whoever comes back a third time has no browser that works. */
+  /** After the third return, the browser evidently does not work, so this leads to the form. */
   function goBack() {
     if (returns > 1) return appHistory.replace(routes.login)
     setStep('landing')

@@ -12,7 +12,7 @@ import { Logo } from '../../../ui/pictures/Logo.tsx'
 import { openCreateAccountPage } from '../accountPages.ts'
 import { clearErrors, loginRequest } from '../state.ts'
 
-/** Developers need not type. No other build holds what their settings say. */
+/** Developers need not type their sign-in. No other build contains these settings. */
 const initial =
   import.meta.env.MODE === 'development'
     ? {

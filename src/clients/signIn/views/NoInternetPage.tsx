@@ -5,7 +5,7 @@ import { FullPageLayout } from '../../../ui/layout/FullPageLayout.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { initiateAuthFlow } from '../state.ts'
 
-/** The first sign-in needs the network. */
+/** Shown without a network, which the first sign-in needs. */
 export function NoInternetPage() {
   const dispatch = useDispatch()
   return (

@@ -9,7 +9,7 @@ import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { resetPassword } from '../state.ts'
 
-/** Asks for a link to choose a new password. It stays open until the e-mail is on its way. */
+/** Requests a link to choose a new password. The form stays open until the e-mail has been sent. */
 export function ResetPasswordForm() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
