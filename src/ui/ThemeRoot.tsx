@@ -4,13 +4,13 @@ import { type Theme, useUiHost } from './host.tsx'
 
 const LightThemeForced = createContext(false)
 
-/** The theme at this place. */
+/** Returns the theme in which the calling view is shown. */
 export function useThemeHere(): Theme {
   const theme = useUiHost().useTheme()
   return useContext(LightThemeForced) ? 'light' : theme
 }
 
-/** Gives its content the theme in force. Takes no part in the layout. */
+/** Gives its content the current theme. It takes no part in the layout. */
 export function ThemeRoot({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
@@ -21,7 +21,7 @@ export function ThemeRoot({ className, ...props }: ComponentProps<'div'>) {
   )
 }
 
-/** For views that stay light in any theme, with all the layers that open from them. */
+/** Keeps its content light in any theme, with all layers that open from it. */
 export function LightThemeRoot({ children }: { children: ReactNode }) {
   return (
     <LightThemeForced value={true}>

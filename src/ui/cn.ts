@@ -1,8 +1,8 @@
 import { extendTailwindMerge } from 'tailwind-merge'
 
 /**
- * Joins class names; of two for the same property the later one stays, so a caller's class wins. Names of our theme
- * that the library cannot guess are told to it: it would take `text-14` for a colour.
+ * Joins class names. The later one of two for the same property wins, so a caller can override a class. The library
+ * must be told the names of our theme that it cannot guess: it would take `text-14` for a colour.
  */
 export const cn = extendTailwindMerge<'tint'>({
   extend: {

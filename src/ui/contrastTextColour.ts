@@ -1,4 +1,4 @@
-/** The text colour that can be read on a ground, by theme token; null for a colour that cannot be made out. */
+/** Returns the theme's text colour that is readable on a background, or null for an unreadable colour. */
 export function contrastTextColour(colour: string): 'stealthBomber' | 'arcticFox' | null {
   const rgb = readHex(colour) ?? readFunction(colour)
   if (!rgb) return null

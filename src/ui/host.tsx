@@ -8,44 +8,44 @@ import type { Toast } from './toasts/queue.ts'
 export type Theme = 'light' | 'dark'
 
 /**
- * What the kit needs of the application around it. The app frame hands over one record that never changes; what can
- * change is read through hooks, so that a view redraws only for what it uses.
+ * What the interface kit needs from the application. The application provides one record that never changes. Values
+ * that can change are read through hooks, so that a view renders again only for those it uses.
  */
 export interface UiHost {
-  /** The theme in force: the preference, the system's theme and the feature flag are weighed already. */
+  /** Returns the current theme. It already takes account of the preference, the system's theme and the feature flag. */
   useTheme(): Theme
-  /** Chooses the theme on screens that have no preferences yet. */
+  /** Lets the user choose the theme on screens that have no preferences yet. */
   ThemeChoice: ComponentType
-  /** At the foot of the home pages. */
+  /** Shown at the bottom of the home pages. */
   HomeFooter: ComponentType<{ analyticsLocation: 'projects' | 'profiles' }>
   useToastSurroundings(): ToastSurroundings
-  /** Of work that goes on: they stand above the others until it is done. */
+  /** Returns the toasts of running work. They stay above the others until it is done. */
   useProgressToasts(): readonly Toast[]
-  /** Hears a message of the main process while the calling view is there. */
+  /** Listens to a message of the main process while the calling view is mounted. */
   useIpcListener(channel: 'show-toast' | 'clear-toast', listener: (...args: never[]) => void): void
-  /** The type of the guidance prompt on screen. */
+  /** Returns the type of the guidance prompt on screen. */
   useShownPrompt(): string | null
-  /** The key combination of a command, as its key caps show it. */
+  /** Returns the key combination of a command, as its key caps show it. */
   useShortcut(command: string): ShortcutRecord | null
-  /** Shows the keys that would have done the same. */
+  /** Shows the keys that do the same as a click. */
   showShortcutToast(command: string, suffix?: ReactNode): void
-  /** Dialogs by their type. */
+  /** The views of all dialogs, keyed by their type. */
   dialogs: Dialogs
   /** Opens an address in the system's browser. */
   openLink(url: string): void
-  /** Asks for a folder; the photographer may create one. Nothing when cancelled. */
+  /** Asks for a folder, which the photographer may create. Resolves with undefined when cancelled. */
   chooseFolder(options: { buttonLabel?: string; message?: string; startIn?: string }): Promise<string | undefined>
   showInFileManager(path: string): void
-  /** Sends what helps to find the fault, and opens the chat. */
+  /** Sends what helps to find the fault, and opens the support chat. */
   contactSupport(): void
   restartApp(): void
   trackEvent(topic: AnalyticsTopic, data: object): void
 }
 
 export interface ToastSurroundings {
-  /** The grid, the loupe or the scenes view. */
+  /** Whether the grid, the loupe or the scenes view is open. */
   isProjectView: boolean
-  /** The info, crop or pre-edit panel is open. */
+  /** Whether the info, crop or preset panel is open. */
   isSidePanelOpen: boolean
 }
 const bareHost: UiHost = {
@@ -70,7 +70,7 @@ const HostContext = createContext(bareHost)
 
 export const useUiHost = () => useContext(HostContext)
 
-/** Stands once around the page. Members that the host leaves out do nothing. */
+/** Mount it once around the page. Members that the host leaves out do nothing. */
 export function UiHostProvider({ host, children }: { host: Partial<UiHost>; children: ReactNode }) {
   return (
     <HostContext value={{ ...bareHost, ...host }}>

@@ -1,13 +1,13 @@
 const STEP_MS = 60
 
-/** What only fades, or takes as long as this, looks the same with every third step. */
+/** Animations that only fade or take at least this long look the same with a third of the steps. */
 const SLOW_MS = 5000
 
-/** Shorter ones end after a few dozen frames. */
+/** Shorter animations end after a few dozen frames, so they are left alone. */
 const LONG_MS = 2500
 
 interface Paced {
-  /** When it began, were it never paused. */
+  /** The time at which it would have begun if it had never been paused. */
   start: number
   end: number
   isSlow: boolean
@@ -18,8 +18,9 @@ let clock: ReturnType<typeof setInterval> | undefined
 let steps = 0
 
 /**
- * The window draws each change at once instead of waiting for the next tick of the screen: a key press is seen sooner. An
- * animation that goes on would then be drawn as fast as the processors can, so a clock of its own moves it on.
+ * Slows down long animations. The window draws each change at once instead of waiting for the next frame of the screen,
+ * so that key presses show sooner. An endless animation would then be drawn as fast as the processor can, so a timer
+ * advances it instead.
  */
 export function paceAnimations(): void {
   document.addEventListener('animationstart', ({ target }) => {
@@ -28,7 +29,10 @@ export function paceAnimations(): void {
   })
 }
 
-/** All at once: after each that is paused, the next question would have the styles of the page made anew. */
+/**
+ * Reads all animations before it pauses any. Otherwise, the browser would compute the page's styles again after each
+ * pause.
+ */
 function paceStarted(): void {
   const found = [...started].flatMap(element => element.getAnimations({ subtree: true }))
   started.clear()
@@ -48,7 +52,10 @@ function paceStarted(): void {
   if (paced.size) clock ??= setInterval(step, STEP_MS)
 }
 
-/** Its element has another look now. A step may have brought it back since. */
+/**
+ * Forgets an animation whose element has changed its look. Cancelling it again is needed, because a step may have
+ * brought it back since.
+ */
 function forget(animation: Animation): void {
   paced.delete(animation)
   animation.cancel()
@@ -60,7 +67,7 @@ function step(): void {
   for (const [animation, { start, end, isSlow }] of paced) {
     if (isSlow && !areSlowOnesDue) continue
     const time = now - start
-    // asking for its state would have the styles of the page made anew
+    // reading its state would make the browser compute the page's styles again
     const isThere = (animation.effect as KeyframeEffect).target?.isConnected
     if (isThere) animation.currentTime = Math.min(time, end)
     if (!isThere || time >= end) paced.delete(animation)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** True once a view has stood for a while: what comes and goes sooner need not be shown. */
+/** Returns true once a view has been mounted for a while, so that short waits show nothing. */
 export function useDelayedTrue(delay = 300): boolean {
   const [isOver, setOver] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it starts once

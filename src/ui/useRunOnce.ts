@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** Once for each mount, however often effects run. */
+/** Runs the callback once for each mount, however often effects run. */
 export function useRunOnce(callback: () => void): void {
   const ran = useRef(false)
   useEffect(() => {

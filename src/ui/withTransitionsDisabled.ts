@@ -1,7 +1,7 @@
 const SETTLED_MS = 300
 let settled: ReturnType<typeof setTimeout> | undefined
 
-/** Colours switch at once instead of fading, each view at its own pace. */
+/** Changes the theme without transitions, in which each view would fade at its own pace. */
 export function withTransitionsDisabled(change: () => void): void {
   const page = document.documentElement
   clearTimeout(settled)

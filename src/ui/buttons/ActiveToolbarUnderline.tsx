@@ -1,6 +1,6 @@
 import { cn } from '../cn.ts'
 
-/** Stands in a button of a toolbar: below it, a line joins it to the view that it has chosen. */
+/** A line below an active toolbar button, which joins it to the view that it has chosen. */
 export const ActiveToolbarUnderline = ({ disabled }: { disabled?: boolean }) => (
   <span
     className={cn(

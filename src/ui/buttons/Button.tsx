@@ -8,10 +8,10 @@ interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   compact?: boolean
   ref?: Ref<HTMLButtonElement>
 
-  /** The rest is for the themed variants only. */
+  /** The following properties are only for the themed variants. */
   disableTransition?: boolean
   disablePadding?: boolean
-  /** Also takes the place of the space at the sides. */
+  /** Also replaces the padding at the sides. */
   minWidth?: CSSProperties['minWidth']
   uppercase?: boolean
 }
@@ -93,7 +93,7 @@ function ThemedButton({
         themedButtonVariants[variant],
         variant === 'danger' && !loading && 'hover:bg-transparent hover:text-voltorb',
         disablePadding ? 'px-0' : minWidth === undefined ? 'px-12' : 'px-3', // long translations need some air
-        compact && 'h-8 px-2 text-9 leading-4', // a text size takes the height of its line along
+        compact && 'h-8 px-2 text-9 leading-4', // a text size also sets the line height
         !disableTransition && 'transition-all duration-200',
         className,
       )}

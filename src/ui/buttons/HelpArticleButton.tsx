@@ -5,7 +5,7 @@ import { useTranslation } from '../locales/useTranslation.ts'
 
 interface HelpArticleButtonProps {
   url: string
-  /** Draws attention to itself. */
+  /** Draws attention to the button. */
   ping?: boolean
   callback?: () => void
 }

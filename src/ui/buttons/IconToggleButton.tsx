@@ -4,11 +4,11 @@ import { Tooltip, type TooltipProps } from '../tooltips/Tooltip.tsx'
 
 interface IconToggleButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   icon: (state: { active: boolean }) => ReactNode
-  /** Left out when it is empty or 0. */
+  /** Not shown when it is empty or 0. */
   label?: ReactNode
   tooltip?: ReactNode
   state?: 'active' | 'inactive' | 'disabled'
-  /** As wide as its container. */
+  /** Makes the button as wide as its container. */
   freeWidth?: boolean
   tooltipProps?: Omit<TooltipProps, 'text' | 'children'>
 }

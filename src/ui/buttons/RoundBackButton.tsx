@@ -13,11 +13,11 @@ const variants = {
 interface RoundBackButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   variant?: keyof typeof variants
   outlined?: boolean
-  /** Once the window is back, with the path that was left. */
+  /** Called after going back, with the path that was left. */
   onBack?: (pathname: string) => void
 }
 
-/** At the top left of its container: one step back. */
+/** A button at the top left of its container that goes back one step. */
 export function RoundBackButton({
   variant = 'default',
   outlined = true,

@@ -12,7 +12,7 @@ interface SortDirectionButtonProps {
   tooltipOrientation?: Orientation
 }
 
-/** Shows in which direction a list is sorted, and turns it round. */
+/** Shows in which direction a list is sorted, and reverses it. */
 export function SortDirectionButton({
   sortDirection,
   setSortDirection,

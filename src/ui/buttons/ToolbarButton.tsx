@@ -12,10 +12,10 @@ interface ToolbarButtonProps
   tooltipShortcut?: string
   tooltipAlignment?: TooltipProps['alignment']
   tooltipWhenDisabled?: boolean
-  /** The command that does the same, shown after a click. */
+  /** The command that does the same. Its keys are shown after a click. */
   shortcutHint?: string
   shortcutHintSuffix?: ReactNode
-  /** The view changes first, then the hint is shown. */
+  /** Waits with the hint until the view has changed. */
   changingView?: boolean
 }
 

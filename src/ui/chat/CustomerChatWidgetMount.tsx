@@ -2,11 +2,11 @@ import { useEffect, useRef, useState } from 'react'
 import { isInHouseBuild } from '../../core/platform.ts'
 import { chatAddress, connectCustomerChat, customerChat, onCustomerChat } from './customerChat.ts'
 
-/** The maker's own people have conversations of their own. */
+/** The company's own staff use a chat of their own. */
 const chatAppId = () =>
   isInHouseBuild() ? import.meta.env?.VITE_INTERNAL_CHAT_APP_ID : import.meta.env?.VITE_CHAT_APP_ID
 
-/** What every mount of the chat tells it. */
+/** Returns the settings that every mount of the chat sends. */
 export const customerChatSettings = () => ({
   hide_default_launcher: true,
   tessary_app_version: globalThis.tessaryApi?.app.version,
@@ -14,11 +14,11 @@ export const customerChatSettings = () => ({
 })
 
 interface CustomerChatWidgetMountProps {
-  /** Of the photographer and the language. */
+  /** Settings about the photographer and the language. */
   settings?: object
 }
 
-/** Holds the support chat, unseen until it is opened. */
+/** Holds the support chat, which is hidden until it is opened. */
 export function CustomerChatWidgetMount({ settings }: CustomerChatWidgetMountProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const disconnect = useRef<() => void>(undefined)

@@ -42,7 +42,7 @@ test('only the chat itself can say that it was closed', async () => {
   expect(heard).toEqual(['hide'])
 })
 
-test('each opening is told of once, and has an id of its own', async () => {
+test('each opening is reported once, and has an id of its own', async () => {
   const chat = await load('https://chat.example')
   const heard: unknown[] = []
   chat.onCustomerChat(event => heard.push(event, chat.helpChatId))

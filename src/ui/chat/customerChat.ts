@@ -1,18 +1,18 @@
 /**
- * The support chat is an outside service. Its page stands in a frame of its own, out of reach of the bridge to files
- * and programs; the two talk in messages: commands go in, "show" and "hide" come back.
+ * The support chat is an outside service. Its page runs in a frame of its own, with no access to files and programs.
+ * The two sides exchange messages: commands go in, "show" and "hide" come back.
  */
 export type ChatCommand = 'boot' | 'update' | 'shutdown' | 'show' | 'hide' | 'trackEvent'
 type ChatEvent = 'show' | 'hide'
 
-/** Only pages of HTTPS are loaded; without an address there is no chat. */
+/** The address of the chat. Only HTTPS pages are loaded; without an address there is no chat. */
 export const chatAddress = readAddress(import.meta.env?.VITE_CHAT_ADDRESS)
 
 let frame: Window | undefined
 const waiting: unknown[] = []
 const listeners = new Set<(event: ChatEvent) => void>()
 
-/** Commands given before the chat has loaded are kept for it. */
+/** Sends a command to the chat. Commands wait until the chat has loaded. */
 export function customerChat(command: ChatCommand, ...values: unknown[]): void {
   if (!chatAddress) return
   const message = { command, values }
@@ -21,13 +21,13 @@ export function customerChat(command: ChatCommand, ...values: unknown[]): void {
   if (command === 'show' || command === 'hide') tell(command)
 }
 
-/** Hears the chat being shown and hidden. */
+/** Calls the listener when the chat is shown or hidden. Returns a function that removes it. */
 export function onCustomerChat(listener: (event: ChatEvent) => void): () => void {
   listeners.add(listener)
   return () => void listeners.delete(listener)
 }
 
-/** Joins the frame that has loaded; the answer parts from it. */
+/** Connects to the frame that has loaded the chat. Returns a function that disconnects from it. */
 export function connectCustomerChat(loaded: Window): () => void {
   frame = loaded
   for (const message of waiting.splice(0)) loaded.postMessage(message, chatAddress!.origin)
@@ -42,11 +42,14 @@ export function connectCustomerChat(loaded: Window): () => void {
   }
 }
 
-/** The id of the present opening of the chat, for what is told of it; a new one each time. */
+/** The id of the current opening of the chat, for events about it. Each opening gets a new one. */
 export let helpChatId: string | undefined
 export let isChatShown = false
 
-/** The chat also reports what it was told to do. */
+/**
+ * Tells listeners when the chat is shown or hidden. The chat also reports what it was told to do, so repeated events
+ * are ignored.
+ */
 function tell(event: ChatEvent): void {
   if ((event === 'show') === isChatShown) return
   isChatShown = !isChatShown

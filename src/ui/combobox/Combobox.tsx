@@ -13,7 +13,7 @@ interface ComboboxProps extends Omit<SearchInputProps, 'value' | 'onChange'> {
   initialInputValue?: string
 }
 
-/** A text field that suggests what could be meant. */
+/** A text field with suggestions. */
 export function Combobox({ value, items, onChange, onInputChange, initialInputValue, ...input }: ComboboxProps) {
   const [text, setText] = useState(initialInputValue ?? (value && labelOf(value)) ?? '')
   const [isOpen, setOpen] = useState(false)
@@ -22,7 +22,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
   const field = useRef<HTMLInputElement>(null)
   const optionId = (item: ComboboxEntry | undefined) => item && `${id}-${items.indexOf(item)}`
   const selectable = items.filter(isSelectableMenuItem)
-  const active = of === items ? at : 0 // another list begins at its first entry
+  const active = of === items ? at : 0 // a new list starts at its first entry
   const move = (by: number) => setActive({ at: (active + by + selectable.length) % selectable.length, of: items })
 
   function choose(item: ComboboxEntry) {
@@ -76,7 +76,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
           }}
           onKeyDown={event => {
             if (event.key === 'Escape') leaveField(event.currentTarget)
-            if (event.key === 'Tab') setOpen(false) // the arrows are for photographs again
+            if (event.key === 'Tab') setOpen(false) // the arrow keys are for photographs again
           }}
         />
       }
@@ -99,7 +99,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
 
 const labelOf = ({ displayLabel, label }: ComboboxEntry) => displayLabel ?? label
 
-/** Sets off what was typed. */
+/** Highlights the typed text in a label. */
 function withMatch(label: string, typed: string): ReactNode {
   const sought = typed.trim().toLowerCase()
   const at = label.toLowerCase().indexOf(sought)

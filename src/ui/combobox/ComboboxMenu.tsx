@@ -7,7 +7,7 @@ import type { ComboboxEntry } from './entries.tsx'
 interface ComboboxMenuItemProps {
   id?: string
   item: ComboboxEntry
-  /** The arrow keys have reached it. */
+  /** Whether the arrow keys have reached this entry. */
   isActive?: boolean
   onClick?: (item: ComboboxEntry) => void
   children?: ReactNode
@@ -30,7 +30,7 @@ export function ComboboxMenuItem({ id, item, isActive, onClick, children }: Comb
   )
 }
 
-/** The list below its input, exactly as wide. The input keeps the keyboard. */
+/** The list below its input, exactly as wide. The keyboard stays with the input. */
 export function ComboboxPopup(props: Omit<MenuPopupProps, 'role' | 'placement' | 'matchWidth'>) {
   return (
     <div className="relative">

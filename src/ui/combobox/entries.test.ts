@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type ComboboxEntry, compareItemLabels, limitMenuItems, sectionWithHeading } from './entries.tsx'
 
-/** "H" is a heading, "-" a divider, anything else an item. */
+/** Builds a list: "H" is a heading, "-" a divider, anything else an item. */
 const list = (text: string): ComboboxEntry[] =>
   [...text].map(label => ({ type: label === 'H' ? 'section-heading' : label === '-' ? 'divider' : 'item', label }))
 const written = (entries: ComboboxEntry[]) =>
@@ -20,7 +20,7 @@ test('a section has a heading only when it is named', () => {
   expect(written(sectionWithHeading('', list('a')))).toBe('a-')
 })
 
-test('items are sorted by what is shown', () => {
+test('items are sorted by their displayed text', () => {
   const zebra: ComboboxEntry = { type: 'item', label: 'Zebra', displayLabel: 'Apple' }
   const banana: ComboboxEntry = { type: 'item', label: 'Banana' }
   expect([banana, zebra].sort(compareItemLabels)).toEqual([zebra, banana])

@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 
 /** One row of a list of suggestions. */
 export interface ComboboxEntry {
-  /** An "action" is chosen like an "item"; the others only divide the list. */
+  /** An "action" can be chosen like an "item"; the others only divide the list. */
   type: 'item' | 'action' | 'divider' | 'section-heading'
   /** The key of the entry, and the text of a heading. */
   label: string
-  /** Shown in place of the key, as a translated name. */
+  /** Shown instead of the label, for example a translated name. */
   displayLabel?: string
-  /** Drawn in place of the label. */
+  /** An element that is drawn instead of the label. */
   content?: ReactNode
   /** Labels of related items. */
   related?: readonly string[]
@@ -28,7 +28,7 @@ export function sectionWithHeading(
   ]
 }
 
-/** Adds what has been typed. */
+/** Makes an entry that adds the typed text. */
 export function makeAddItemAction(label: string, verb = 'Add', size = 'small'): ComboboxEntry {
   return {
     type: 'action',
@@ -40,7 +40,7 @@ export function makeAddItemAction(label: string, verb = 'Add', size = 'small'): 
 export const compareItemLabels = (a: ComboboxEntry, b: ComboboxEntry) =>
   (a.displayLabel ?? a.label).localeCompare(b.displayLabel ?? b.label)
 
-/** Keeps so many entries that can be chosen, with the headings and dividers between them. */
+/** Keeps this many selectable entries, with the headings and dividers between them. */
 export function limitMenuItems(entries: readonly ComboboxEntry[], limit = 6): ComboboxEntry[] {
   let selectable = 0
   const end = entries.findLastIndex(entry => isSelectableMenuItem(entry))

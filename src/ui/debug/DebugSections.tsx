@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 export type Section = Readonly<Record<string, unknown>>
 
-/** "zoom_state" reads Zoom State. */
+/** Turns a name into a title: "zoom_state" becomes "Zoom State". */
 export const sectionTitle = (name: string): string =>
   name
     .replaceAll(/_|assessment/g, ' ')
@@ -21,7 +21,7 @@ export function valueText(value: unknown): string {
   return String(value)
 }
 
-/** What is known, by section: a row for each value that there is. */
+/** Lists values by section, with a row for each value that exists. */
 export const DebugSections = ({ sections }: { sections: Readonly<Record<string, Section>> }) =>
   Object.entries(sections).map(([name, rows]) => (
     <div key={name} className="mb-3">

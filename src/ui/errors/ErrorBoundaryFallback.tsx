@@ -3,7 +3,7 @@ import { CustomerChatWidgetMount } from '../chat/CustomerChatWidgetMount.tsx'
 import { useCoversPhotographs } from '../layout/covering.ts'
 import { ErrorScreen } from './ErrorScreen.tsx'
 
-/** In place of the whole page when a view has thrown. */
+/** Replaces the whole page when a view has thrown an error. */
 export function ErrorBoundaryFallback({ error }: { error: unknown }) {
   useCoversPhotographs()
   useEffect(() => {
@@ -18,7 +18,7 @@ export function ErrorBoundaryFallback({ error }: { error: unknown }) {
   )
 }
 
-/** That of the empty window: what knows the theme may be what has failed. */
+/** Returns the theme of the empty window, because the code that knows the current one may have failed. */
 function themeOfWindow(): 'light' | 'dark' {
   const { ground } = document.documentElement.dataset
   if (ground === 'light' || ground === 'dark') return ground

@@ -13,10 +13,10 @@ interface ErrorScreenProps {
   primaryAction?: () => void
   secondaryActionMessage?: ReactNode
   secondaryAction?: () => void
-  /** Sent once. */
+  /** An event that is sent once. */
   analyticsEvent?: { topic: AnalyticsTopic; data: object }
   skipImage?: boolean
-  /** The primary button stands on the left. */
+  /** Places the primary button on the left. */
   primaryFirst?: boolean
   testId?: string
 }

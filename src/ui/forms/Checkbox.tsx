@@ -5,7 +5,7 @@ import { TickIcon } from '../icons/TickIcon.tsx'
 
 interface CheckboxProps {
   isSelected: boolean
-  /** Only the look: to block it, leave out `onChange`. */
+  /** Changes only the look. To block the check box, leave out `onChange`. */
   isDisabled?: boolean
   onChange?: (isSelected: boolean) => void
   /** The caption. */
@@ -13,10 +13,10 @@ interface CheckboxProps {
   testId?: string
   className?: string
   style?: CSSProperties
-  /** Heads the other check boxes of its list. */
+  /** Whether it stands above the other check boxes of its list and leads them. */
   isHeader?: boolean
   small?: boolean
-  /** In place of the classes of the box's state. */
+  /** Classes that replace those of the box's state. */
   customCheckboxClassNames?: string
   'aria-label'?: string
 }
@@ -51,7 +51,7 @@ export function Checkbox({
 
 type BoxProps = Pick<CheckboxProps, 'isSelected' | 'isDisabled' | 'isHeader' | 'small' | 'customCheckboxClassNames'>
 
-/** The box alone, for controls that are a check box in themselves. */
+/** The box alone, for controls that act as a check box themselves. */
 export function CheckboxBox({ isSelected, isDisabled, isHeader, small, customCheckboxClassNames }: BoxProps) {
   return (
     <span
@@ -87,7 +87,7 @@ function checkboxLabelVariants({ isSelected, isDisabled }: BoxProps): string {
     : 'text-gumboot group-hover:text-satansHeart dark:text-cinderBlock dark:group-hover:text-arcticFox'
 }
 
-/** Two hairlines that lead from the first check box to those below. */
+/** Two thin lines that lead from the first check box to those below. */
 function HeaderLines({ isSelected, isDisabled }: BoxProps) {
   const colour = isDisabled
     ? 'bg-robotFriend'

@@ -4,7 +4,7 @@ import { leaveField } from '../keys/nextKey.ts'
 
 interface InlineEditableTextProps {
   value: string
-  /** Also when the text is the same as before. */
+  /** Also called when the text has not changed. */
   onChange: (text: string) => void
   inputProps?: ComponentProps<'input'>
   allowEdit?: boolean
@@ -13,7 +13,7 @@ interface InlineEditableTextProps {
   onEditCancel?: () => void
 }
 
-/** A text that becomes a field where it stands: Enter or a click elsewhere keeps it, Escape the former one. */
+/** A text that can be edited in place. Enter or a click elsewhere keeps the change, Escape discards it. */
 export function InlineEditableText({
   value,
   onChange,

@@ -13,7 +13,7 @@ interface PathSelectorProps {
   error?: ReactNode
   labelMessage: ReactNode
   buttonMessage: ReactNode
-  /** Of the system's folder dialog. */
+  /** The label of the button in the system's folder dialog. */
   dialogButtonLabel?: string
   dialogMessage?: string
 }

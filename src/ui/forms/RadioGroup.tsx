@@ -16,7 +16,7 @@ interface RadioGroupProps<Value> {
   'aria-label'?: string
 }
 
-/** Its options know what is chosen. The arrow keys move between them. */
+/** A group of options, of which one is chosen. The arrow keys move between them. */
 export function RadioGroup<Value>({ selectedValue, onClick, className, ...props }: RadioGroupProps<Value>) {
   const name = useId()
   return (
@@ -28,7 +28,7 @@ export function RadioGroup<Value>({ selectedValue, onClick, className, ...props 
 
 interface RadioOptionProps<Value> {
   value: Value
-  /** Without a group around it. */
+  /** The chosen value, for an option outside a group. */
   selectedValue?: Value | null
   onClick?: (value: Value) => void
   label: ReactNode | ((isSelected: boolean) => ReactNode)
@@ -56,7 +56,7 @@ export function RadioOption<Value extends string | number>({
     <label
       data-testid={testId}
       className={cn(
-        'group relative flex items-center gap-2 text-14', // holds the hidden input, which the page scrolls to
+        'group relative flex items-center gap-2 text-14', // contains the hidden input, which the page scrolls to
         darkMode ? 'text-arcticFox' : 'text-gumboot dark:text-arcticFox',
         disabled && 'pointer-events-none text-robotFriend dark:text-tyranus',
         classes,

@@ -11,7 +11,7 @@ interface SegmentedOptionButtonProps<Value> {
   className?: string
 }
 
-/** One of a row of choices, each in a frame of its own. */
+/** One option in a row, with a border of its own. */
 export const SegmentedOptionButton = <Value extends string>({
   value,
   selectedValue,
@@ -31,7 +31,7 @@ export const SegmentedOptionButton = <Value extends string>({
       selectedValue={disabled ? value : selectedValue}
       disabled={disabled}
       radioSize={12}
-      classes="text-gumboot dark:text-arcticFox" // faded with its frame, not twice
+      classes="text-gumboot dark:text-arcticFox" // the option fades with its border, not twice
       {...option}
     />
   </div>

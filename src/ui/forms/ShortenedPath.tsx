@@ -9,11 +9,11 @@ interface ShortenedPathProps {
   maxLength?: number
   icon?: ReactNode
   layout?: keyof typeof sizes
-  /** Cuts the text where its box ends. */
+  /** Cuts the text off where its box ends. */
   truncate?: boolean
 }
 
-/** A path on one line. */
+/** Shows a path on one line. */
 export function ShortenedPath({ path, maxLength = 42, icon, layout = 'default', truncate = true }: ShortenedPathProps) {
   return (
     <span className={cn('inline-flex min-w-0 max-w-full items-center gap-2 whitespace-nowrap', sizes[layout])}>

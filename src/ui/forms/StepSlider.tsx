@@ -4,14 +4,17 @@ import { cn } from '../cn.ts'
 
 interface StepSliderProps {
   value: number
-  /** In rising order: it stops only at these. */
+  /** The values at which the slider stops, in rising order. */
   allowedValues: readonly number[]
   label: string
   className?: string
   onChange: (value: number) => void
 }
 
-/** Chooses one of a few sizes with the mouse. Keys belong to the photographs, and have commands of their own. */
+/**
+ * Chooses one of a few sizes with the mouse. The keyboard stays with the photographs, which have commands of their own
+ * for this.
+ */
 export function StepSlider({ value, allowedValues, label, className, onChange }: StepSliderProps) {
   const [isDragged, setDragged] = useState(false)
   const first = allowedValues[0]!

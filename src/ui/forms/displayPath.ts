@@ -1,4 +1,4 @@
-/** A path as the photographer reads it: volumes by their name, without the folder that macOS keeps them in. */
+/** Returns a path as the photographer knows it: volumes by their name, without the folder in which macOS keeps them. */
 export function normalizeDisplayPath(path: string): string {
   const isRooted = path.startsWith('/')
   const bare = path.replace(/^\//, '').replace(/\/$/, '')
@@ -6,11 +6,11 @@ export function normalizeDisplayPath(path: string): string {
   return isRooted ? `/${bare}` : bare
 }
 
-/** Keeps the first folder, the last one, and of those between as many as fit, the nearest to the end first. */
+/** Shortens a path. It keeps the first and the last folder, and as many in between as fit, starting from the end. */
 export function shortenPath(path: string, maxLength: number): string {
   if (path.length <= maxLength) return path
   const separator = path.includes('/') ? '/' : '\\'
-  const [root] = path.match(/^(\\\\|\/)?/)! // folders in the network of Windows begin with two
+  const [root] = path.match(/^(\\\\|\/)?/)! // network folders on Windows begin with two backslashes
   const segments = path.split(separator).filter(Boolean)
   const first = segments.shift()!
   const last = segments.pop()

@@ -12,7 +12,7 @@ interface ToggleSwitchProps {
   'aria-labelledby'?: string
 }
 
-/** On or off, as its owner says. */
+/** A switch. Its owner holds the state. */
 export function ToggleSwitch({ id, checked, onChange, testId, ...named }: ToggleSwitchProps) {
   return (
     <span className="inline-flex">
@@ -52,7 +52,7 @@ export function FormFieldCaption({ children }: { children: ReactNode }) {
 
 interface FormSectionProps {
   label?: ReactNode
-  /** In place of the space below. */
+  /** Replaces the space below. */
   bottomPadding?: string
   children: ReactNode
 }

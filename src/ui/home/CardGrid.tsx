@@ -7,22 +7,22 @@ const MIN_WIDTH = 320
 const GAP = 20
 
 interface CardGridProps {
-  /** Names what the list shows: its place is kept when another one takes its turn. */
+  /** Identifies the list's content. Its scroll position is kept while another list is shown. */
   name: string
   keys: readonly string[]
   card: (index: number) => ReactNode
-  /** Of each card, in pixels. */
+  /** The height of each card, in pixels. */
   height: number
   label: string
   testId: string
-  /** A click beside the cards. */
+  /** Called for a click beside the cards. */
   onClick?: () => void
 }
 
-/** How far down each list was left. */
+/** The scroll position at which each list was left. */
 const places = new Map<string, number>()
 
-/** As many cards beside each other as fit. Only those in sight are there: thousands would take seconds. */
+/** Places as many cards side by side as fit. Only visible cards are mounted: thousands would take seconds. */
 export function CardGrid({ name, keys, card, height, label, testId, onClick }: CardGridProps) {
   const scrollArea = useHomeScrollArea()
   const list = useRef<HTMLDivElement>(null)
@@ -91,7 +91,7 @@ export function CardGrid({ name, keys, card, height, label, testId, onClick }: C
   )
 }
 
-/** However far somebody scrolls, the keyboard keeps its place. */
+/** Returns the rows to mount, including the focused one, so that scrolling never loses the keyboard's place. */
 export function withFocusedRow(range: Range, list: HTMLElement | null): number[] {
   const rows = defaultRangeExtractor(range)
   const focused = document.activeElement?.closest<HTMLElement>('[data-row]')

@@ -2,13 +2,13 @@ import type { ComponentProps, KeyboardEvent, MouseEvent, ReactNode } from 'react
 import { cn } from '../cn.ts'
 import { ContextMenu } from '../menus/ContextMenu.tsx'
 
-/** A click with either button, or the space bar. */
+/** A click with either mouse button, or a press of the space bar. */
 export type BoxPress = MouseEvent | KeyboardEvent
 
 interface EntityBoxProps extends Omit<ComponentProps<'div'>, 'onClick' | 'contextMenu'> {
-  /** Also for the secondary button, before its menu opens. */
+  /** Also called for the secondary button, before its menu opens. */
   onClick?: (event: BoxPress) => void
-  /** By a double click, or Enter. */
+  /** Called for a double click or Enter. */
   onOpen?: () => void
   isSelected?: boolean
   testId?: string
@@ -18,7 +18,7 @@ interface EntityBoxProps extends Omit<ComponentProps<'div'>, 'onClick' | 'contex
   noHoverBorder?: boolean
 }
 
-/** One box of the home pages: a project or a style. */
+/** One box of the home pages: a project or an AI preset. */
 export function EntityBox({
   onClick,
   onOpen,
@@ -34,7 +34,7 @@ export function EntityBox({
   const press = (event: KeyboardEvent) => {
     const action = event.key === ' ' ? onClick : event.key === 'Enter' ? onOpen : undefined
     if (!action || event.target !== event.currentTarget) return
-    event.preventDefault() // the space bar would scroll the page
+    event.preventDefault() // otherwise the space bar would scroll the page
     action(event)
   }
   return (

@@ -11,9 +11,9 @@ const pages = [
   { name: 'styles', route: routes.stylesHome, Icon: StylesNavIcon },
 ] as const
 
-/** Around cards that scroll somewhere else. */
+/** The scrolling element, for cards that scroll in something other than a home page. */
 export const ScrollArea = createContext<HTMLElement | null>(null)
-/** What a home page scrolls in. */
+/** Returns the element in which a home page scrolls. */
 export const useHomeScrollArea = () => useContext(ScrollArea)
 
 interface HomeLayoutProps {
@@ -23,7 +23,7 @@ interface HomeLayoutProps {
   children?: ReactNode
 }
 
-/** The frame of the home pages: the way from one to the other beside what they hold. */
+/** The layout of the home pages, with the tabs that lead from one to the other. */
 export function HomeLayout({ header, toolbar, grid, children }: HomeLayoutProps) {
   const { t } = useTranslation()
   const { HomeFooter } = useUiHost()

@@ -8,7 +8,7 @@ interface HomeToolbarActionProps {
   onClick: () => void
 }
 
-/** Something that can be done with what is selected on a home page. */
+/** An action for the selected items of a home page. */
 export const HomeToolbarAction = ({ testId, text, icon, onClick }: HomeToolbarActionProps) => (
   <ToolbarButton
     data-testid={testId}
@@ -24,7 +24,10 @@ export const HomeToolbarAction = ({ testId, text, icon, onClick }: HomeToolbarAc
   </ToolbarButton>
 )
 
-/** Keys go on with what was selected: once a question is refused, Enter on the button would ask it again, and then agree. */
+/**
+ * Gives the keyboard back to the selected card. Otherwise, after the question is refused, Enter on the button would ask
+ * it again and then agree.
+ */
 function goToCard(): void {
   document.querySelector<HTMLElement>('[role=listitem][aria-current=true]')?.focus({ preventScroll: true })
 }

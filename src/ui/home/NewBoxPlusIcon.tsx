@@ -1,4 +1,4 @@
-/** Of the box that makes a new item. Under the pointer its circle fills. */
+/** The icon of the box that makes a new item. Its circle fills under the pointer. */
 export function NewBoxPlusIcon() {
   return (
     <svg width="71" height="71" viewBox="0 0 71 71" fill="none" className="shrink-0" aria-hidden="true">

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 
-/** At the sides of what a home page holds. A narrow window still has room for two cards. */
+/** The padding at the sides of a home page. Even a narrow window has room for two cards. */
 export const homePagePadding = 'px-12 sm:px-20 lg:px-30 xxl:px-44'
 
-/** Stays at the top of a home page. */
+/** A toolbar that stays at the top of a home page. */
 export function PageToolbar({ LHS, RHS }: { LHS?: ReactNode; RHS?: ReactNode }) {
   return (
     <div

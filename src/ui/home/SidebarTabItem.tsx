@@ -10,7 +10,9 @@ interface SidebarTabItemProps {
   onClick?: () => void
 }
 
-/** Switches between the home pages. No anchor: the browser would show its address in a corner of the window. */
+/**
+ * Switches between the home pages. It is no link, because the browser would show its address in a corner of the window.
+ */
 export function SidebarTabItem({ route, active = false, icon, label, onClick }: SidebarTabItemProps) {
   const navigate = useNavigate()
   return (

@@ -1,4 +1,4 @@
-/** Stands for all results of an assessment. */
+/** The icon for all results of an assessment. */
 export function AllAssessmentsIcon() {
   return (
     <svg

@@ -3,7 +3,7 @@ interface CheckIconProps {
   flavor?: 'item-selected' | 'edit'
 }
 
-/** Marks what is chosen in a menu; "edit" a step that is done. */
+/** A tick for the chosen item of a menu; "edit" marks a step that is done. */
 export function CheckIcon({ size = 11, flavor = 'item-selected' }: CheckIconProps) {
   const [width, height] = flavor === 'edit' ? [18, 13] : [size, (size * 9) / 11]
   return (

@@ -4,14 +4,14 @@ import { cn } from '../cn.ts'
 interface IllustrationProps {
   width: number
   height: number
-  /** Of the drawing, when it is scaled. */
+  /** The view box of a drawing that is scaled. */
   viewBox?: string
-  /** Lets the ground shine through. */
+  /** Blends the drawing with the background. */
   multiplied?: boolean
   children: ReactNode
 }
 
-/** A line drawing: 1.5 px, round ends. */
+/** A line drawing with lines of 1.5 px and round ends. */
 export function Illustration({ width, height, viewBox, multiplied, children }: IllustrationProps) {
   return (
     <svg

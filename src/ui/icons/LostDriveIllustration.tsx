@@ -1,6 +1,6 @@
 import { Illustration } from './Illustration.tsx'
 
-/** A hand that holds a drive out, its cable hanging loose. */
+/** A hand that holds out a drive with a loose cable. */
 export function LostDriveIllustration() {
   return (
     <Illustration width={220} height={160}>

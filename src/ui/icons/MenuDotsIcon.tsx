@@ -3,7 +3,7 @@ interface MenuDotsIconProps {
   alwaysFilled?: boolean
 }
 
-/** Three dots: more can be done here. */
+/** Three dots for a menu with more actions. */
 export function MenuDotsIcon({ isOpen, alwaysFilled }: MenuDotsIconProps) {
   const [width, height] = alwaysFilled ? [15, 17] : [4, 16]
   return (

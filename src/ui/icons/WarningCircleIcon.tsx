@@ -1,7 +1,7 @@
 import { cn } from '../cn.ts'
 
 interface WarningCircleIconProps {
-  /** Fills of the disc and of its exclamation mark. */
+  /** Classes with the fill colours of the disc and of its exclamation mark. */
   circleClassName?: string
   markClassName?: string
 }

@@ -1,6 +1,6 @@
 import { Illustration } from './Illustration.tsx'
 
-/** For panels that have nothing to show yet, and for the steps of creating a style. */
+/** An illustration for panels that are still empty, and for the steps of creating an AI preset. */
 
 export function EmptyCollectionIllustration({ size = 116 }: { size?: number }) {
   return (
@@ -24,7 +24,7 @@ export function EmptyCollectionIllustration({ size = 116 }: { size?: number }) {
 
 interface EmptyFolderIllustrationProps {
   size?: number
-  /** The large one of a style that needs more images. */
+  /** Shows the large drawing for an AI preset that needs more images. */
   insufficientImagesVariant?: boolean
 }
 

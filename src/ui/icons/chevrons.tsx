@@ -1,4 +1,4 @@
-/** Ends the button of a select field. */
+/** The arrow at the end of a select field's button. */
 export function ChevronDownIcon({ className }: { className?: string }) {
   return (
     <svg width="10" height="5" viewBox="0 0 10 5" fill="currentColor" className={className} aria-hidden="true">

@@ -27,7 +27,7 @@ function Drawing({ width, height, children, filled }: DrawingProps) {
   )
 }
 
-/** Something went wrong and can be read about. */
+/** The icon for a problem about which there is more to read. */
 export const InfoIcon = () => (
   <Drawing width={14} height={14}>
     <circle cx="7" cy="7" r="6.25" />
@@ -49,7 +49,7 @@ export const ModifyStyleIcon = () => (
   </Drawing>
 )
 
-/** Some squares filled, some not. */
+/** A grid in which some squares are filled. */
 export const GridIcon = () => (
   <Drawing width={19} height={19}>
     {[0, 7, 14].flatMap((y, row) =>

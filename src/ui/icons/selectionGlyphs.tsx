@@ -1,10 +1,10 @@
 interface CheckCircleGlyphProps {
   size?: number
-  /** With a light rim, for dark pictures. */
+  /** Adds a light rim, for dark pictures. */
   outlined?: boolean
 }
 
-/** Marks what is selected. */
+/** The mark of a selected item. */
 export const CheckCircleGlyph = ({ size = 19, outlined = true }: CheckCircleGlyphProps) => (
   <svg width={size} height={size} viewBox="0 0 19 19" fill="none" aria-hidden="true" className="text-pukeko">
     <circle
@@ -19,7 +19,7 @@ export const CheckCircleGlyph = ({ size = 19, outlined = true }: CheckCircleGlyp
   </svg>
 )
 
-/** Where that mark would be; its tick shows under the pointer. */
+/** The empty place of that mark. Its tick shows under the pointer. */
 export const SelectionCircleGlyph = () => (
   <svg
     width="17"

@@ -1,6 +1,6 @@
 import { Illustration } from './Illustration.tsx'
 
-/** Puzzle pieces find their places: a style is on its way. */
+/** Puzzle pieces that find their places, for an AI preset that is being made. */
 export function StyleInProgressIllustration() {
   return (
     <Illustration width={113} height={104}>
@@ -19,7 +19,7 @@ export function StyleInProgressIllustration() {
   )
 }
 
-/** A sheet and drawing tools: a style has not been begun. */
+/** A sheet and drawing tools, for an AI preset that has not been started. */
 export function StyleNotReadyIllustration() {
   return (
     <Illustration width={99} height={107}>

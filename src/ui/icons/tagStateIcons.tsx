@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { cn } from '../cn.ts'
 
 interface TagIconProps {
-  /** Filled. */
+  /** Whether the icon is filled. */
   active?: boolean
 }
 
@@ -29,7 +29,7 @@ export const UntaggedTagIcon = ({ active }: TagIconProps) => (
 
 const icons = { rejected: RejectedTagIcon, tagged: TaggedTagIcon, untagged: UntaggedTagIcon }
 
-/** The icon of a tag; nothing for any other state. */
+/** The icon of a tag. It is empty for any other state. */
 export function TagStateIcon({ tagState, ...props }: TagIconProps & { tagState: string }) {
   const Icon = Object.hasOwn(icons, tagState) ? icons[tagState as keyof typeof icons] : null
   return Icon && <Icon {...props} />

@@ -16,7 +16,7 @@ interface KeyCapProps {
   color?: ColorLabel
 }
 
-/** A key in the size of an editable field. */
+/** A key cap in the size of an editable field. */
 export function KeyCap({ label, isSelected, color }: KeyCapProps) {
   return (
     <kbd

@@ -2,7 +2,7 @@ import { cn } from '../cn.ts'
 
 const systemGlyphs = ['⌘', 'shift', '↑', '↓', '←', '→']
 
-/** What stands on a key. Some signs sit too low in the text font. */
+/** The sign on a key. Some signs sit too low in the text font. */
 export function KeyGlyph({ text }: { text: string }) {
   return (
     <span

@@ -7,7 +7,7 @@ import type { ShortcutRecord } from './shortcuts.ts'
 interface ShortcutKeyCapsProps {
   shortcuts: readonly ShortcutRecord[]
   isEditableStyle?: boolean
-  /** Of the caps. */
+  /** The class of the key caps. */
   className?: string
 }
 

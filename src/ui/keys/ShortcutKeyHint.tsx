@@ -5,7 +5,7 @@ import type { ShortcutRecord } from './shortcuts.ts'
 
 interface ShortcutKeyHintProps {
   shortcut?: ShortcutRecord | string
-  /** A drawing in place of the text. */
+  /** A drawing that replaces the text. */
   children?: ReactNode
   style?: CSSProperties
   className?: string

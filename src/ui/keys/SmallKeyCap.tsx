@@ -1,7 +1,7 @@
 import { cn } from '../cn.ts'
 import { KeyGlyph } from './KeyGlyph.tsx'
 
-/** A key in a line of a list. */
+/** A small key cap for a line of a list. */
 export function SmallKeyCap({ shortcutKey, className }: { shortcutKey: string; className?: string }) {
   return (
     <kbd

@@ -15,7 +15,7 @@ test.each([
   expect(parseAccelerator(text, 'windows')).toEqual({ key, modifiers: windows })
 })
 
-test('a pressed "+" can stand in a combination', () => {
+test('a pressed "+" can be part of a combination', () => {
   const combination = `Shift+${toAcceleratorKey('+')}`
   expect(parseAccelerator(combination, 'windows')).toEqual({ key: '+', modifiers: ['shift'] })
   expect(['-', '=', 'A'].map(toAcceleratorKey)).toEqual(['-', '=', 'A'])

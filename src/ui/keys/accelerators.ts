@@ -1,6 +1,6 @@
 import { parseShortcut } from './shortcuts.ts'
 
-/** Tokens joined by "+", the key last: "CmdOrCtrl+Shift+A". One text serves all platforms. */
+/** Names of keys joined by "+", with the main key last: "CmdOrCtrl+Shift+A". One text serves all platforms. */
 export type AcceleratorString = string
 export type Platform = 'macOS' | 'windows'
 export type EventModifier = 'cmd' | 'ctrl' | 'alt' | 'shift'
@@ -10,7 +10,7 @@ export interface KeyCombination {
   modifiers: EventModifier[]
 }
 
-/** The combination in the words of the application menu. */
+/** Writes a combination as the application menu needs it. */
 export function toPlatformAccelerator(accelerator: AcceleratorString, platform: Platform): string {
   const mac = platform === 'macOS'
   return accelerator
@@ -31,7 +31,7 @@ export function parseAccelerator(accelerator: AcceleratorString, platform: Platf
   }
 }
 
-/** Whether both are pressed with the same keys, in whatever order their modifiers are written. */
+/** Whether two combinations are pressed with the same keys, in whatever order their modifiers are written. */
 export function areSameKeys(a: AcceleratorString, b: AcceleratorString, platform: Platform): boolean {
   const [one, other] = [a, b].map(accelerator => {
     const { key, modifiers } = parseAccelerator(accelerator, platform)
@@ -40,7 +40,10 @@ export function areSameKeys(a: AcceleratorString, b: AcceleratorString, platform
   return one === other
 }
 
-/** With such keys one writes, moves, deletes or leaves, wherever one is. Only F1 and the like wait for a command. */
+/**
+ * Whether a combination has no modifier but Shift. Such keys write, move, delete or leave something wherever the user is.
+ * Function keys don't count: they only run commands.
+ */
 export function isTyped(accelerator: AcceleratorString, platform: Platform): boolean {
   const { key = '', modifiers } = parseAccelerator(accelerator, platform)
   return !/^f\d+$/.test(key) && modifiers.every(modifier => modifier === 'shift')
@@ -59,12 +62,12 @@ const eventKeys: Record<string, string> = {
   nummult: '*',
 }
 
-/** The keypad's digits and the main ones are the same keys here. */
+/** Converts a key's name to that of key events. Digits of the keypad and of the main keys are the same here. */
 export function acceleratorKeyToEventKey<Key extends string | undefined>(key: Key): Key | string {
   return key === undefined ? key : (eventKeys[key] ?? key.toLowerCase().replace('num', ''))
 }
 
-/** A pressed key as combinations write it: there "+" only joins. */
+/** Converts a pressed key to its name in combinations, where "+" only joins keys. */
 export const toAcceleratorKey = (key: string): string => (key === '+' ? 'numadd' : key)
 
 function eventModifier(token: string, platform: Platform): EventModifier | '' {

@@ -1,7 +1,7 @@
 import { dequal } from 'dequal'
 import type { ShortcutRecord } from './shortcuts.ts'
 
-/** What is drawn for key combinations, one cap or sign after another. */
+/** The parts of key combinations as they are drawn, one cap or sign after another. */
 export type KeyPart =
   | { type: 'modifier' | 'modifier-delimiter' | 'key' | 'click' | 'range-divider' | 'combo-divider'; value: string }
   | KeyRange
@@ -13,11 +13,11 @@ interface KeyRange {
 }
 
 export interface KeyPartOptions {
-  /** Shows modifiers that all combinations share only once. */
+  /** Shows modifiers only once if all combinations share them. */
   combineModifiers?: boolean
-  /** Puts keys that hold a range on one cap: "1-5". */
+  /** Puts a range of keys on one cap: "1-5". */
   combineKeyParts?: boolean
-  /** Leaves a range in one piece. */
+  /** Keeps a range in one part. */
   combineRanges?: boolean
 }
 
@@ -27,7 +27,7 @@ export function buildShortcutKeyParts(shortcuts: readonly ShortcutRecord[], opti
   )
 }
 
-/** The same, one list for each combination. */
+/** Returns the same parts, as one list for each combination. */
 export function buildShortcutCombos(
   shortcuts: readonly ShortcutRecord[],
   { combineModifiers, combineKeyParts, combineRanges }: KeyPartOptions = {},

@@ -1,14 +1,18 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-// Who gets the next key? What is open or being edited, alone. Once that is done with, keys go to where they went before,
-// and the mouse leaves them there: with the photographs, unless somebody goes from control to control with the keyboard.
+// Keys go to the dialog or menu that is open, or to the field that is being edited, and to nothing else. Afterwards
+// they go back to where they went before. The mouse does not change that: keys stay with the photographs, unless
+// someone goes from control to control with the keyboard.
 
-/** Dialogs and menus that are open, with the places that have the keys after each: the first one that is still there. */
+/**
+ * Open dialogs and menus, each with the elements that may get the keys after it. The first one that still exists gets
+ * them.
+ */
 const layers = new Map<Element, Element[]>()
 
-/** A dialog or menu takes the keys when it opens, and gives them back when it goes. */
+/** Gives a dialog or menu the keys while it is open, and then returns them to where they were. */
 export function useKeysComeBack(layer: RefObject<Element | null>, takesKeys = true): void {
-  const [wayBack] = useState(findWayBack) // a field in it may take the keys at once
+  const [wayBack] = useState(findWayBack) // read now, because a field in the dialog may take the keys at once
   useLayoutEffect(() => {
     const element = layer.current
     if (!element || !takesKeys) return
@@ -23,14 +27,14 @@ export function useKeysComeBack(layer: RefObject<Element | null>, takesKeys = tr
   }, [layer, wayBack, takesKeys])
 }
 
-/** For a field that is done with: the dialog or menu around it has the keys again, or else the photographs. */
+/** Call it when a field is done with. The dialog or menu around it gets the keys back, or else the photographs. */
 export function leaveField(field: HTMLElement): void {
   const layer = layerAround(field)
   if (layer) focus(layer)
   else field.blur()
 }
 
-/** While a menu is open, no key is for the photographs behind it. */
+/** Whether a menu is open. Keys then do not reach the photographs behind it. */
 export const isMenuOpen = () => layers.keys().some(layer => !layer.matches('[aria-modal=true]'))
 
 function findWayBack(): Element[] {
@@ -45,18 +49,21 @@ function layerAround(element: Element | null): Element | null {
 
 const focus = (place: Element | undefined) => (place as HTMLElement | undefined)?.focus({ preventScroll: true })
 
-/** What had the keys when the mouse was pressed. */
+/** The element that had the keys when the mouse was pressed. */
 let before: Element | null = null
 
-/** What was clicked or dragged. In a dialog it keeps the keys, save for one that shows photographs. */
+/**
+ * Takes the keys from a control after a click or drag. In a dialog the control keeps them, unless the dialog shows
+ * photographs.
+ */
 function leaveControl({ target }: Event): void {
   const control = document.activeElement
   if (!(control instanceof HTMLElement) || !control.matches('button, [role=slider]')) return
-  if (control === before && !control.contains(target as Node)) return // it had them already
+  if (control === before && !control.contains(target as Node)) return // it already had the keys before
   if (!layerAround(control) || control.closest('[data-shows-photographs]')) control.blur()
 }
 if (globalThis.document) {
   addEventListener('pointerdown', () => (before = document.activeElement), true)
   addEventListener('pointerup', leaveControl, true)
-  addEventListener('contextmenu', event => event.button >= 0 && leaveControl(event), true) // before its menu opens
+  addEventListener('contextmenu', event => event.button >= 0 && leaveControl(event), true) // runs before the menu opens
 }

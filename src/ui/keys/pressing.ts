@@ -1,4 +1,7 @@
-/** Whoever goes from control to control with the keyboard presses them with the space bar; after a click it has other uses. */
+/**
+ * Whether someone goes from control to control with the keyboard. The space bar then presses controls; after a click it
+ * has other uses.
+ */
 let isTabbing = false
 globalThis.addEventListener?.('keydown', ({ key }) => {
   if (key === 'Tab') isTabbing = true

@@ -13,7 +13,7 @@ const ControlsContext = createContext<ShortcutOverlayControls>({
   toggleShortcuts() {},
 })
 
-/** Opens and closes the panel that lists all shortcuts. */
+/** Returns functions that open and close the panel with all shortcuts. */
 export const useShortcutOverlay = () => useContext(ControlsContext)
 export const useIsShortcutOverlayVisible = () => useContext(VisibleContext)
 

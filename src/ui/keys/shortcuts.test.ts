@@ -57,6 +57,6 @@ describe('the parts of several combinations', () => {
   })
 })
 
-test('ranges stand where their first key stood', () => {
+test('ranges take the place of their first key', () => {
   expect(toKeyRange(['x', '3', '2', '1', 'b', 'a']).map(({ value }) => value)).toEqual(['x', '1-3', 'b', 'a'])
 })

@@ -1,22 +1,22 @@
 import type { Platform } from '../locales/resolveMessages.ts'
 import type { Translate } from '../locales/useTranslation.ts'
 
-/** "CmdOrCtrl+Shift+Up": the modifiers, then the key. */
+/** Splits "CmdOrCtrl+Shift+Up" into its modifiers and its key. */
 export function parseShortcut(shortcut: string): { key: string | undefined; modifiers: string[] } {
   const tokens = shortcut.split('+').flatMap(token => token.trim() || [])
   return { key: tokens.at(-1), modifiers: tokens.slice(0, -1) }
 }
 
-/** A combination as the photographer reads it. */
+/** A key combination as the photographer reads it. */
 export interface ShortcutRecord {
   key: string
   modifiers: readonly string[]
-  /** Modifiers, then the key. */
+  /** The modifiers, then the key. */
   combo: readonly string[]
-  /** Between them: nothing on macOS, "+" on Windows. */
+  /** The text between the keys: nothing on macOS, "+" on Windows. */
   comboDelimiter: string
   comboString: string
-  /** A click of the mouse in place of a key. */
+  /** Whether it ends with a mouse click instead of a key. */
   isClick?: boolean
 }
 
@@ -70,12 +70,12 @@ const shortcutKeySymbols: Record<string, string> = {
   numdec: '.',
 }
 
-/** As they stand on the keyboards of Windows in each language. */
+/** Names of modifiers that Windows keyboards print differently in each language. */
 const modifierMessageIds = { Ctrl: 'shortcuts.key.ctrl', Shift: 'shortcuts.key.shift' } as const
-/** As the menus of both systems write them. */
+/** The order in which the menus of both systems write modifiers. */
 const inOrder = ['Ctrl', '⌃', 'Alt', '⌥', 'AltGr', 'Shift', 'shift', '⌘']
 
-/** On macOS, and on Windows. */
+/** The signs of modifiers on macOS, and on Windows. */
 const modifierGlyphs: Record<string, readonly [string, string]> = {
   CmdOrCtrl: ['⌘', 'Ctrl'],
   CommandOrControl: ['⌘', 'Ctrl'],

@@ -2,9 +2,9 @@ import { isEditableElement } from './textFields.ts'
 import { useDocumentKey } from './useDocumentKey.ts'
 
 /**
- * Enter anywhere in the window runs a dialog's main action, except in text fields, in an open menu, and on a button that
- * leads away from it (`data-closes-dialog`). The key does nothing else then: the focused button would be clicked as well. Nor does it
- * answer for a key still held from what opened the dialog.
+ * Runs a dialog's main action when Enter is pressed anywhere in the window. Text fields, open menus and buttons that
+ * lead away from the dialog (`data-closes-dialog`) keep the key for themselves. Otherwise the key does nothing else, so
+ * that the focused button is not clicked as well. A key still held from opening the dialog is ignored.
  */
 export function useEnterKey(
   callback: (event: KeyboardEvent) => void,

@@ -1,6 +1,6 @@
 import { useDocumentKey } from './useDocumentKey.ts'
 
-/** Hears Escape before the focused view does, and by default keeps it from that view. */
+/** Listens to Escape before the focused view does, and by default keeps it from that view. */
 export function useEscapeKey(
   callback: () => void,
   { stopPropagation = true, stopImmediatePropagation = false } = {},

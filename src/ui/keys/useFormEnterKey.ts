@@ -3,8 +3,8 @@ import { useDocumentKey } from './useDocumentKey.ts'
 import { useEnterKey } from './useEnterKey.ts'
 
 /**
- * Enter runs the main action of a form that has many controls. Whoever goes through it by Tab presses what they stand on:
- * thousands of files do not leave by a slip.
+ * Runs the main action of a form with many controls when Enter is pressed. For users who go through the form with Tab,
+ * Enter presses the focused control instead, so that nobody sends thousands of files by mistake.
  */
 export function useFormEnterKey(callback: () => void, enabled = true): void {
   const isTabbing = useRef(false)

@@ -13,12 +13,12 @@ const icons: Record<DriveKind, LucideIcon> = {
 interface DriveHeaderRowProps extends Omit<ComponentProps<'div'>, 'title'> {
   kind: DriveKind
   title: ReactNode
-  /** At the right end. */
+  /** Shown at the right end. */
   actions?: ReactNode
   titleClassName?: string
 }
 
-/** A place where files lie: this computer, a drive, a memory card. */
+/** A heading for a place with files: this computer, a drive or a memory card. */
 export function DriveHeaderRow({ kind, title, actions, titleClassName, className, ...props }: DriveHeaderRowProps) {
   const Icon = icons[kind]
   return (

@@ -3,14 +3,14 @@ import { cn } from '../cn.ts'
 
 interface EmptyViewProps extends ComponentProps<'div'> {
   picture?: ReactNode
-  /** What it shows, in words. */
+  /** Describes the picture in words. */
   pictureLabel?: string
   heading: ReactNode
   /** The buttons that lead on. */
   actions?: ReactNode
 }
 
-/** In the place of what cannot be shown now: says why. */
+/** Replaces a view that cannot be shown now, and says why. */
 export function EmptyView({ picture, pictureLabel, heading, actions, className, children, ...props }: EmptyViewProps) {
   return (
     <div {...props} className={cn('flex flex-col items-center justify-center gap-6 px-8 text-center', className)}>

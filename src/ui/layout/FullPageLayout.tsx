@@ -6,13 +6,13 @@ import { Logo } from '../pictures/Logo.tsx'
 
 interface FullPageLayoutProps {
   heading?: ReactNode
-  /** True for the standard logo. */
+  /** True shows the standard logo. */
   headerImage?: ReactNode
   className?: string
   children?: ReactNode
 }
 
-/** One column in the middle of the window, for screens that come before the application's own. */
+/** One column in the middle of the window, for screens that come before the application itself. */
 export function FullPageLayout({ heading, headerImage, className, children }: FullPageLayoutProps) {
   const { ThemeChoice } = useUiHost()
   return (

@@ -4,13 +4,13 @@ import { Button } from '../buttons/Button.tsx'
 interface MessagePageProps {
   title: ReactNode
   description: ReactNode
-  /** The only way on. */
+  /** The label of the only button. */
   action: ReactNode
   onAction: () => void
   picture: ReactNode
 }
 
-/** A whole page that says one thing. */
+/** A whole page with a single message. */
 export function MessagePage({ title, description, action, onAction, picture }: MessagePageProps) {
   return (
     <main className="flex h-full flex-col overflow-y-auto bg-white px-8 text-gumboot dark:bg-tui dark:text-arcticFox">

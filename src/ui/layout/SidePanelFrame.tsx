@@ -3,7 +3,7 @@ import { cn } from '../cn.ts'
 
 interface SidePanelFrameProps {
   headerText?: ReactNode
-  /** At the right end of the header. */
+  /** Shown at the right end of the header. */
   headerAction?: ReactNode
   children: ReactNode
 }
@@ -24,7 +24,7 @@ export function SidePanelFrame({ headerText, headerAction, children }: SidePanel
 
 interface PanelSectionHeaderProps {
   headerText: ReactNode
-  /** Of the heading, for what it names. */
+  /** The heading's id, for the element that it names. */
   id?: string
   borderTop?: boolean
   action?: ReactNode

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import { cn } from '../cn.ts'
 
-// Three columns that are worked through from left to right: where from, what, and how.
+// Three columns for a task that goes from left to right: the source, the selection, and the settings.
 
 interface BuilderSidePanelProps {
   header?: ReactNode
   position: 'left' | 'right'
-  /** Left out when the class tells it. */
+  /** Leave it out if the class sets the width. */
   width?: number | string
   children: ReactNode
   className?: string
@@ -35,7 +35,7 @@ interface BuilderMainPanelProps {
   children: ReactNode
 }
 
-/** Takes the room that the side panels leave. */
+/** Fills the space between the side panels. */
 export function BuilderMainPanel({ header, toolbar, children }: BuilderMainPanelProps) {
   return (
     <main className="relative flex h-full min-w-0 grow flex-col bg-caspar dark:bg-tui">
@@ -50,7 +50,7 @@ export function BuilderMainPanel({ header, toolbar, children }: BuilderMainPanel
 interface PanelHeadingProps {
   message: ReactNode
   position?: 'center' | 'left'
-  /** At the right end of the line. */
+  /** Shown at the right end of the line. */
   action?: ReactNode
 }
 
@@ -68,7 +68,7 @@ export function PanelHeading({ message, position = 'center', action }: PanelHead
   )
 }
 
-/** Leads on to the next column. */
+/** A small arrow that leads to the next column. */
 function Pointer() {
   return (
     <span

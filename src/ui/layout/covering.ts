@@ -4,10 +4,13 @@ import { createExternalStore } from '../../core/externalStore.ts'
 const screens = new Set<symbol>()
 const covering = createExternalStore({ getSnapshot: () => screens.size > 0 })
 
-/** Nobody decides about photographs that they cannot see: then no key reaches them. */
+/**
+ * Whether something covers the photographs. No key reaches them then, because nobody should decide about photographs
+ * that they cannot see.
+ */
 export const arePhotographsCovered = () => screens.size > 0
 
-/** Answers how to uncover them. */
+/** Notes that something covers the photographs. Returns a function that ends this. */
 export function coverPhotographs(): () => void {
   const screen = Symbol()
   screens.add(screen)
@@ -18,10 +21,10 @@ export function coverPhotographs(): () => void {
   }
 }
 
-/** Each screen that lies over the photographs calls this, dialogs aside: they are known. */
+/** Call this in each screen that covers the photographs. Dialogs need not call it: they are known. */
 export function useCoversPhotographs(isCovering = true): void {
   useLayoutEffect(() => (isCovering ? coverPhotographs() : undefined), [isCovering])
 }
 
-/** For what would show through, or lie above. */
+/** Tells views whether the photographs are covered, so that they don't show through or lie above. */
 export const useArePhotographsCovered = () => useSyncExternalStore(covering.subscribe, covering.getSnapshot)

@@ -24,7 +24,7 @@ export function BetaBadge({ className }: { className?: string }) {
   )
 }
 
-/** Covers its parent, with what it holds in the middle; what is higher than the window can be scrolled. */
+/** Covers its parent and centres its content. Content that is higher than the window can be scrolled. */
 export function DarkScreenFrame({ children }: { children: ReactNode }) {
   return (
     <div className="absolute inset-0 flex flex-col overflow-y-auto bg-tui px-8 text-arcticFox">

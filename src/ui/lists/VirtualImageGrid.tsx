@@ -7,12 +7,12 @@ import { useListView } from './useListView.ts'
 import { useRoom } from './useRoom.ts'
 
 export interface CellPlace {
-  /** Stays the same object while the cell keeps its place. */
+  /** The same object as long as the cell keeps its place. */
   style: { left: number; top: number; width: number; height: number }
   isFirstRow: boolean
   isFirstColumn: boolean
   isLastColumn: boolean
-  /** The room of its picture: one object for all cells. */
+  /** The space for the cell's picture: one object for all cells. */
   picture: Size
 }
 export interface GridHandle {
@@ -25,20 +25,23 @@ interface VirtualImageGridProps {
   thumbnailWidth: number
   isCompact?: boolean
   label: string
-  /** Of the cell that the keyboard is at, for screen readers. */
+  /** The id of the cell that the keyboard is at, for screen readers. */
   activeCellId?: string
   following: () => Following
   renderCell: (position: number, place: CellPlace) => ReactNode
-  /** Lies over the cells and is scrolled with them. */
+  /** Draws something over the cells that scrolls with them. */
   renderOver?: (drawn: Span, placeOf: (position: number) => CellPlace) => ReactNode
-  /** Hears how the cells are laid out. */
+  /** Called with the layout of the cells whenever it changes. */
   onLayout?: (layout: GridLayout) => void
-  /** Hears which items are in sight whenever the grid has been scrolled. */
+  /** Called with the visible items whenever the grid has been scrolled. */
   onSight?: (seen: Span) => void
   ref?: Ref<GridHandle>
 }
 
-/** Pictures in rows of one size, as many side by side as fit. It fills its place, and only what can be seen exists. */
+/**
+ * Shows pictures in rows of equal size, as many side by side as fit. It fills its container, and mounts only what is
+ * visible.
+ */
 export function VirtualImageGrid(props: VirtualImageGridProps) {
   const {
     items,
@@ -79,7 +82,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
       aria-label={label}
       aria-multiselectable
       aria-activedescendant={activeCellId}
-      tabIndex={0} // screen readers then leave the keys to the photographs
+      tabIndex={0} // so that screen readers leave the keys to the photographs
       className="show-scrollbar-on-hover absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
     >
       <div className="relative isolate" style={{ height: lines.total }}>
@@ -92,7 +95,10 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
   )
 }
 
-/** The lines between cells belong to those on their left and above: the outer ones have one more. */
+/**
+ * Returns where each cell lies. The line between two cells belongs to the left or upper one, so the first column and
+ * row have one line more.
+ */
 function cellPlaces({ columnCount, columnWidth, rowHeight, picture }: GridLayout): (position: number) => CellPlace {
   const places: CellPlace[] = []
   const make = (position: number): CellPlace => {

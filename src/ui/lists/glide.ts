@@ -1,9 +1,13 @@
-/** So much of a long way is gone gently; the rest is a jump. A way across many scenes then takes no longer than a short one. */
+/**
+ * The most pixels that are scrolled smoothly. The list jumps the rest, so that a way across many scenes takes no longer
+ * than a short one.
+ */
 const LONGEST = 4000
 
 /**
- * Scrolls so that the eye can follow: a near place is reached gently as a whole. Gives what ends it. The wheel ends it too: then the list jumps to its aim, since a
- * glide that was broken off would leave it anywhere.
+ * Scrolls so that the eye can follow. A position nearer than `near` is reached smoothly all the way. Returns a function
+ * that stops it. The wheel stops it too: the list then jumps to its aim, since a broken-off glide would leave it
+ * anywhere.
  */
 export function glideTo(list: HTMLElement, side: 'left' | 'top', to: number, near: number): () => void {
   const position = () => (side === 'left' ? list.scrollLeft : list.scrollTop)
@@ -28,5 +32,5 @@ export function glideTo(list: HTMLElement, side: 'left' | 'top', to: number, nea
   return () => cancelAnimationFrame(frame)
 }
 
-/** So many frames without a move: it begins a moment after it was asked for. */
+/** After this many frames without a move, the list does not glide any more. It starts a moment after the request. */
 const STILL = 10

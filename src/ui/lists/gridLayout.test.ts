@@ -8,7 +8,7 @@ test.each([
   [1440, 380, false, [4, 338, 266]],
   [1000, 600, false, [2, 458, 346]],
   [1000, 200, true, [5, 182, 148]],
-  [120, 600, false, [1, 38, 66]], // a place too narrow for anything still has a column
+  [120, 600, false, [1, 38, 66]], // even a place that is too narrow has one column
 ])('%i pixels hold cells of about %i, compact: %s', (width, thumbnailWidth, isCompact, expected) => {
   const { columnCount, columnWidth, rowHeight } = gridLayout(width, thumbnailWidth, isCompact)
   expect([columnCount, columnWidth, rowHeight]).toEqual(expected)

@@ -1,22 +1,22 @@
 import type { Size } from '../../core/geometry.ts'
 
-/** Around all cells of a grid, in pixels. */
+/** The space around all cells of a grid, in pixels. */
 export const gridPadding = 40
 
 export interface GridLayout {
   columnCount: number
   columnWidth: number
   rowHeight: number
-  /** The room of a picture in its cell. */
+  /** The space for a cell's picture. */
   picture: Size
 }
 
-/** In a cell, around its picture. */
+/** The space around the picture in its cell. */
 const MARGIN = 8
-/** Between two cells. */
+/** The width of the line between two cells. */
 const LINE = 1
 
-/** As many cells side by side as come nearest to the wanted width. Compact ones have no room for stars. */
+/** Divides the width into cells as close as possible to the wanted width. Compact cells have no space for stars. */
 export function gridLayout(width: number, thumbnailWidth: number, isCompact = false): GridLayout {
   const room = width - 2 * gridPadding
   const columnCount = Math.max(1, Math.round(room / thumbnailWidth))
@@ -26,7 +26,7 @@ export function gridLayout(width: number, thumbnailWidth: number, isCompact = fa
   return { columnCount, columnWidth, rowHeight: gridRowHeight(columnWidth, isCompact), picture }
 }
 
-/** A picture of three by two with its margins, over the lines below it. */
+/** Returns the height of a row: a picture of three by two with its margins, and the lines of text below it. */
 function gridRowHeight(columnWidth: number, isCompact: boolean): number {
   const [margin, lines] = isCompact ? [0, 26] : [MARGIN, 35]
   return Math.ceil((columnWidth - 2 * margin) / 1.5) + lines + 2 * margin

@@ -1,27 +1,30 @@
-/** From `first` up to, but not including, `last`. */
+/** A range from `first` up to, but not including, `last`. */
 export interface Span {
   first: number
   last: number
 }
 
-/** Where the lines of a list lie along the way it scrolls. A line is a row of a grid, or one thumbnail of a strip. */
+/**
+ * The position of each line in the direction in which a list scrolls. A line is a row of a grid, or one thumbnail of a
+ * strip.
+ */
 export interface Lines {
   readonly count: number
-  /** What a usual line takes. */
+  /** The length of an ordinary line. */
   readonly length: number
-  /** The line after the last begins where the last one ends. */
+  /** Returns where a line begins. The line after the last one begins where the last one ends. */
   startOf(line: number): number
-  /** The line that covers an offset, or the nearest. */
+  /** Returns the line at an offset, or the nearest one. */
   at(offset: number): number
-  /** What all take, with the room around them. */
+  /** The length of all lines, with the padding around them. */
   readonly total: number
 }
 
 interface Even {
-  /** Of the first and the last line, where they differ. */
+  /** The lengths of the first and the last line, if they differ. */
   first?: number
   last?: number
-  /** Free room before and after all lines. */
+  /** The space before and after all lines. */
   padding?: number
 }
 
@@ -43,17 +46,17 @@ export function evenLines(
 }
 
 interface Groups {
-  /** Room after the first line of each group. */
+  /** The space after the first line of each group. */
   border?: number
-  /** Room after each group. */
+  /** The space after each group. */
   gap: number
-  /** Of one more line, after all groups. */
+  /** The length of one more line after all groups. */
   end?: number
 }
 
 /**
- * Lines that stand together in groups. `firsts`: the first line of each. No place is noted for each line: to fill that
- * much new memory takes longer than all else about a list.
+ * Returns lines that stand in groups. `firsts` holds the first line of each. Positions are computed when needed:
+ * storing one for each line would take longer than everything else about a list, because so much memory would be new.
  */
 export function groupedLines(count: number, length: number, firsts: readonly number[], options: Groups): Lines {
   const { border = 0, gap, end } = options
@@ -68,7 +71,7 @@ export function groupedLines(count: number, length: number, firsts: readonly num
   return { count: all, length, startOf, at: offset => lastAtMost(all, offset, startOf), total: startOf(all) }
 }
 
-/** The last one whose value is not above the given one; the first if all are. */
+/** Returns the last index whose value is not above the given one, or the first if all are. */
 function lastAtMost(count: number, value: number, valueAt: (at: number) => number): number {
   let low = 0
   let high = Math.max(0, count - 1)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { evenLines } from './lines.ts'
 import { type Following, isComplete, type ListLayout, laidOut, scrolled, unseen, withNextLine } from './listView.ts'
 
-/** Items a0, a1, … of 100 pixels each, of which five can be seen. */
+/** Makes a list of items with 100 pixels each, of which five are visible. */
 const list = (names: string[], active: string | null): ListLayout => ({
   items: { length: names.length, idAt: at => names[at], indexOf: id => names.indexOf(id) },
   lines: evenLines(names.length, 100),
@@ -17,9 +17,9 @@ const shown = (active: string | null, start: number) =>
   scrolled(laidOut(unseen(list(names, active)), list(names, active), 'jump'), start)
 
 test.each<[string, string, Following, { start: number; glidesTo?: number }]>([
-  ['a key brings the next one to the middle', 'a21', 'jump', { start: 1900 }],
+  ['a key brings the next item to the middle', 'a21', 'jump', { start: 1900 }],
   ['a click leaves the list where it is', 'a23', 'stay', { start: 2000 }],
-  ['a click elsewhere, on what cannot be seen here, brings it', 'a40', 'stay', { start: 3800 }],
+  ['a click in another view brings an item that is not visible here', 'a40', 'stay', { start: 3800 }],
   ['at the end, the list just stops', 'a49', 'jump', { start: 4500 }],
   ['a jump to another scene glides', 'a30', 'glide', { start: 2000, glidesTo: 2800 }],
 ])('%s', (_, active, following, { start, glidesTo }) => {
@@ -29,24 +29,24 @@ test.each<[string, string, Following, { start: number; glidesTo?: number }]>([
 })
 
 test.each<[string, string[], string | null, number, number]>([
-  ['others come before the active one', ['new', ...names], 'a20', 2000, 2100],
-  ['the active one is out of sight: what is seen instead stays', ['new', 'newer', ...names], 'a2', 2030, 2230],
-  ['some of what is seen goes', names.filter(name => !['a3', 'a20', 'a21'].includes(name)), 'a2', 2000, 1700],
-  ['nothing of it is left: the active one comes', names.slice(0, 15), 'a7', 2000, 500],
+  ['others are added before the active one', ['new', ...names], 'a20', 2000, 2100],
+  ['the active one is not visible: the visible ones stay', ['new', 'newer', ...names], 'a2', 2030, 2230],
+  ['some visible items are removed', names.filter(name => !['a3', 'a20', 'a21'].includes(name)), 'a2', 2000, 1700],
+  ['no visible item is left: the active one is shown', names.slice(0, 15), 'a7', 2000, 500],
   ['nothing is active', ['new', ...names], null, 2000, 2100],
 ])('nothing jumps when %s', (_, now, active, before, after) => {
   const view = laidOut(shown(active, before), list(now, active), 'jump')
   expect(view.start).toBe(after)
 })
 
-test('the active one stays in sight when the room or the size of the items changes', () => {
+test('the active item stays visible when the size of the list or its items changes', () => {
   const seen = shown('a2', 2000)
   expect(laidOut(seen, { ...list(names, 'a2'), room: 300 }, 'jump').start).toBe(100)
   const larger = { ...list(names, 'a30'), lines: evenLines(10, 200), columns: 5 }
   expect(laidOut(shown('a30', 0), larger, 'jump').start).toBe(1050)
 })
 
-test('what comes into sight exists at once, the rest line by line', () => {
+test('visible lines are mounted at once, the rest line by line', () => {
   let view = shown('a20', 1800)
   const drawn = () => [view.drawn.first, view.drawn.last]
   expect(drawn()).toEqual([18, 23])
@@ -67,7 +67,7 @@ test('a glide ends when a key leads back to where the list still is', () => {
   expect(laidOut(gliding, list(names, 'a20'), 'jump').move).toEqual({ to: 1800 })
 })
 
-test('lines of several lengths are found by where they lie', () => {
+test('lines of different lengths are found by their position', () => {
   const even = evenLines(4, 100, { first: 95, last: 56, padding: 40 })
   expect([0, 1, 2, 3, 4].map(even.startOf)).toEqual([40, 135, 235, 335, 391])
   expect([0, 134, 135, 390, 999].map(even.at)).toEqual([0, 0, 1, 3, 3])

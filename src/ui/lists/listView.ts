@@ -1,38 +1,41 @@
 import { clamp, type Lines, type Span } from './lines.ts'
 
-/** What a list holds, in its order. Photographs and files alike have a name of their own. */
+/** The items of a list, in order. Each photograph or file has an id. */
 export interface ListItems {
   readonly length: number
   idAt(position: number): string | undefined
-  /** -1 when it is not there. */
+  /** Returns -1 for an item that is not in the list. */
   indexOf(id: string): number
 }
 
 export interface ListLayout {
   items: ListItems
   lines: Lines
-  /** How many items stand side by side in a line. */
+  /** The number of items side by side in a line. */
   columns: number
-  /** How much of the list can be seen at once, along the way it scrolls. */
+  /** The visible length of the list, in the direction in which it scrolls. */
   room: number
-  /** The item that the photographer is at; `items.length` for what stands after the last. */
+  /** The active item; `items.length` stands for what comes after the last. */
   active: number | null
-  /** Where its line is brought: to the middle, or so far from the start. */
+  /** Where the active line is brought: to the middle, or to this distance from the start. */
   aim: 'middle' | number
-  /** So many lines lie ready on both sides of those in sight. */
+  /** The number of lines that are mounted on both sides of the visible ones. */
   overscan: number
 }
 
-/** How a list goes to the item that became active. A click is made on what can be seen: there, the list stays. */
+/**
+ * How a list goes to the item that has become active. After a click the list stays, because the item was already
+ * visible.
+ */
 export type Following = 'stay' | 'jump' | 'glide'
 
 export interface ListView {
   layout: ListLayout
-  /** How far the list has been scrolled. */
+  /** The scroll position of the list. */
   start: number
-  /** The lines that exist. */
+  /** The lines that are mounted. */
   drawn: Span
-  /** Where the list has to be scrolled to: gently, if `near` says how far a whole way may be gone so. */
+  /** The position to scroll to. With `near`, the list scrolls smoothly, and positions nearer than that all the way. */
   move: { to: number; near?: number } | null
 }
 
@@ -44,13 +47,14 @@ export const unseen = (layout: ListLayout): ListView => ({
   move: null,
 })
 
-/** The photographer has scrolled: what comes into sight is there at once. */
+/** Updates the view after the photographer has scrolled. Visible lines are mounted at once. */
 export const scrolled = (view: ListView, start: number): ListView =>
   start === view.start ? view : { ...view, start, drawn: covering(view.drawn, linesInSight(view.layout, start)) }
 
 /**
- * The list has changed, or its room, or the active item. It follows that item, and keeps it in sight when the room
- * changes. Else what the photographer looks at stays where it is, whatever comes or goes before it.
+ * Updates the view when the list, its size or the active item has changed. The list follows the active item, and keeps
+ * it visible when the size changes. Otherwise the visible items stay where they are, whatever is added or removed
+ * before them.
  */
 export function laidOut(view: ListView, layout: ListLayout, following: Following): ListView {
   const before = view.layout
@@ -70,11 +74,11 @@ export function laidOut(view: ListView, layout: ListLayout, following: Following
   }
 }
 
-/** Brings an item to the middle. */
+/** Scrolls an item to the middle. */
 export const revealed = (view: ListView, position: number): ListView =>
   standing(view, view.layout, startFor({ ...view.layout, aim: 'middle' }, position), true)
 
-/** One more of the lines that are not in sight yet: several at once would hold up the frame. */
+/** Mounts one more of the lines that are not visible yet. Several at once would delay the frame. */
 export function withNextLine(view: ListView): ListView {
   const { first, last } = linesToDraw(view)
   const drawn = { first: Math.max(first, view.drawn.first), last: Math.min(last, view.drawn.last) }
@@ -87,7 +91,7 @@ export function isComplete(view: ListView): boolean {
   return view.drawn.first === first && view.drawn.last === last
 }
 
-/** The positions of the items that stand in some lines. */
+/** Returns the positions of the items in some lines. */
 export const itemsIn = ({ items, columns }: ListLayout, { first, last }: Span): Span => ({
   first: Math.min(items.length, first * columns),
   last: Math.min(items.length, last * columns),
@@ -103,7 +107,7 @@ function linesToDraw({ layout, start }: ListView): Span {
   return { first: Math.max(0, first - layout.overscan), last: Math.min(layout.lines.count, last + layout.overscan) }
 }
 
-/** `isMove`: a glide that is under way ends. */
+/** Places the list at a scroll position. With `isMove`, a running glide ends. */
 function standing(view: ListView, layout: ListLayout, wanted: number, isMove = false): ListView {
   const start = inside(layout, wanted)
   const known = { first: view.drawn.first, last: Math.min(view.drawn.last, layout.lines.count) }
@@ -114,7 +118,7 @@ function standing(view: ListView, layout: ListLayout, wanted: number, isMove = f
 const inside = ({ lines, room }: ListLayout, start: number) =>
   clamp(Math.round(start), 0, Math.max(0, lines.total - room))
 
-/** The lines that exist already stay as long as they touch those in sight. */
+/** Returns the lines to mount. Those that are already mounted stay as long as they touch the visible ones. */
 function covering(drawn: Span, seen: Span): Span {
   if (drawn.last < seen.first || drawn.first > seen.last) return seen
   return { first: Math.min(drawn.first, seen.first), last: Math.max(drawn.last, seen.last) }
@@ -135,7 +139,7 @@ function isInSight(layout: ListLayout, start: number, position: number): boolean
   return layout.lines.startOf(line) < start + layout.room && layout.lines.startOf(line + 1) > start
 }
 
-/** Where the list must stand so that what is in sight keeps its place; undefined when nothing of it is left. */
+/** Returns the scroll position at which the visible items keep their place, or undefined when none of them is left. */
 function heldStart({ layout: before, start }: ListView, layout: ListLayout): number | undefined {
   if (before.items === layout.items && before.lines === layout.lines) return start
   const seen = itemsIn(before, linesInSight(before, start))

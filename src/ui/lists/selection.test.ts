@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { type ListClick, selectByClick } from './selection.ts'
 
 const items = [...'abcdef']
-/** Letters with a sign: ⇧ a range, + one more or less, ≡ the secondary button. */
+/** Reads clicks on letters: ⇧ selects a range, + adds or removes one, ≡ is the secondary button. */
 const clicks = (text: string): ListClick[] =>
   text.split(' ').map(click => ({
     id: click.at(-1)!,
@@ -31,7 +31,7 @@ test.each([
   expect([[...selection.selected].sort().join(''), selection.anchor]).toEqual([selected, anchor])
 })
 
-test('what has left the list is forgotten, also as the beginning of a range', () => {
+test('items that have left the list are forgotten, even as the start of a range', () => {
   const before = { selected: new Set(['gone']), anchor: 'gone' }
   expect(selectByClick(before, { id: 'c', range: true }, items)).toEqual({ selected: new Set(['c']), anchor: 'c' })
   expect(selectByClick(before, { id: 'c', multi: true }, items).selected).toEqual(new Set(['c']))

@@ -1,29 +1,29 @@
-/** What is chosen in a list: of cards, styles or photographs. */
+/** The selection in a list of cards, AI presets or photographs. */
 export interface ListSelection {
   selected: ReadonlySet<string>
-  /** Where a range begins: the item that was clicked last. */
+  /** The item that was clicked last, where a range begins. */
   anchor: string | null
 }
 export const nothingSelected: ListSelection = { selected: new Set(), anchor: null }
 
 export interface ListClick {
   id: string
-  /** Up to here, from the anchor. */
+  /** Selects everything from the anchor to this item. */
   range?: boolean
-  /** One more, or one less. */
+  /** Adds or removes this item. */
   multi?: boolean
-  /** The secondary button: a menu opens for what is selected. */
+  /** The secondary button was clicked, which opens a menu for the selection. */
   opensMenu?: boolean
 }
 
-/** The selection after a click. `items` are those of the list in their order. */
+/** Returns the selection after a click. `items` are the ids of the list, in order. */
 export function selectByClick(
   selection: ListSelection,
   { id, range, multi, opensMenu }: ListClick,
   items: readonly string[],
   isSelectable: (id: string) => boolean = () => true,
 ): ListSelection {
-  const selected = new Set(items.filter(item => selection.selected.has(item))) // others have left the list
+  const selected = new Set(items.filter(item => selection.selected.has(item))) // the others have left the list
   const isSelected = selected.has(id)
   const from = selection.anchor === null ? -1 : items.indexOf(selection.anchor)
   if (range && from >= 0) {

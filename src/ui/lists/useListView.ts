@@ -18,24 +18,24 @@ import {
 
 interface ListViewOptions extends Omit<ListLayout, 'room'> {
   isHorizontal?: boolean
-  /** How to go to the item that has just become active. */
+  /** Returns how to go to the item that has just become active. */
   following: () => Following
 }
 
 interface ShownList {
-  /** Positions of the items that exist, a little more than can be seen. */
+  /** The positions of the mounted items, a few more than are visible. */
   drawn: Span
-  /** Positions of the items in sight. */
+  /** The positions of the visible items. */
   seen: Span
-  /** How far the list has been scrolled. */
+  /** The scroll position of the list. */
   start: number
-  /** Brings an item into the middle. */
+  /** Scrolls an item to the middle. */
   reveal(position: number): void
 }
 
 /**
- * What every long list does: only what can be seen exists, the active item stays in sight, and nothing jumps when others
- * come or go. `room`: how much of the list can be seen at once, along the way it scrolls.
+ * Does what every long list needs: only visible items are mounted, the active item stays visible, and nothing jumps
+ * when others are added or removed. `room` is the visible length of the list, in the direction in which it scrolls.
  */
 export function useListView(list: RefObject<HTMLElement | null>, room: number, options: ListViewOptions): ShownList {
   const { isHorizontal = false, following, ...given } = options
@@ -67,7 +67,7 @@ export function useListView(list: RefObject<HTMLElement | null>, room: number, o
     if (isDone) return
     let next: ReturnType<typeof setTimeout> | undefined
     const frame = requestAnimationFrame(() => {
-      // what can be seen is painted first; while a key is held, each turn more costs a photograph
+      // visible items are painted first; while a key is held, waiting longer would cost a photograph
       if (heldKey.isRepeating) setView(withNextLine)
       else next = setTimeout(() => setView(withNextLine))
     })
@@ -85,7 +85,7 @@ export function useListView(list: RefObject<HTMLElement | null>, room: number, o
   }
 }
 
-/** The same object as long as all that it holds is the same. */
+/** Returns the same object as long as all its values are the same. */
 function useSame<Value extends object>(value: Value): Value {
   const [known, setKnown] = useState(value)
   const keys = Object.keys(value) as (keyof Value)[]

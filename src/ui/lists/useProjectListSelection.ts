@@ -4,22 +4,22 @@ import { type ListSelection, nothingSelected, selectByClick } from './selection.
 
 interface Options {
   initialSelections?: readonly string[]
-  /** Another key takes the initial selection anew. */
+  /** A new key applies the initial selection again. */
   initializationKey?: string
   /** Whether an item can be part of a range. */
   getIsItemSelectable?: (id: string) => boolean
-  /** Every click adds or removes one. */
+  /** Makes every click add or remove one item. */
   metaKeyLock?: boolean
 }
 
-/** A click, or the key that stands for one. */
+/** A click, or a key press that stands for one. */
 type Press = Pick<UIEvent, 'type' | 'detail' | 'stopPropagation'> & Pick<MouseEvent, 'shiftKey' | 'ctrlKey' | 'metaKey'>
 
-/** The key that adds to a selection. */
+/** Whether the key that adds to a selection is held. */
 export const isMultiKey = ({ ctrlKey, metaKey }: Pick<Press, 'ctrlKey' | 'metaKey'>) =>
   platform === 'macOS' ? metaKey : ctrlKey
 
-/** A list whose items are selected as in a file manager. */
+/** Manages a list whose items are selected as in a file manager. */
 export function useProjectListSelection<Item extends { id: string }>(items: readonly Item[], options: Options = {}) {
   const { initialSelections, initializationKey, getIsItemSelectable, metaKeyLock } = options
   const [selection, setSelection] = useState<ListSelection>(() => selectionOf(initialSelections))
@@ -34,11 +34,11 @@ export function useProjectListSelection<Item extends { id: string }>(items: read
     selectedItems,
     activeId: selection.anchor,
     isItemSelected: (id: string) => selection.selected.has(id),
-    /** Gives what is selected then. */
+    /** Returns the items that are selected after the click. */
     itemClicked(event: Press, id: string): Item[] {
       const opensMenu = event.type === 'contextmenu'
-      if (!opensMenu) event.stopPropagation() // a click beside the items selects none
-      if (event.detail > 1 && !opensMenu) return selectedItems // the first one of a double click has done it
+      if (!opensMenu) event.stopPropagation() // a click beside the items would clear the selection
+      if (event.detail > 1 && !opensMenu) return selectedItems // the first click has done it
       const click = { id, range: event.shiftKey, multi: metaKeyLock || isMultiKey(event), opensMenu }
       const ids = items.map(item => item.id)
       const next = selectByClick(selection, click, ids, getIsItemSelectable)

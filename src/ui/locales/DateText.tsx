@@ -6,7 +6,7 @@ interface DateTextProps {
   format: DateFormat | 'descriptiveDatetime'
 }
 
-/** A capture date in one of its fixed shapes, or the time of a change as the user's language tells it. */
+/** Shows a capture date in one of its fixed formats, or the time of a change in the user's language. */
 export function DateText({ value, format }: DateTextProps) {
   const { locale, timeZone } = useTranslation()
   return format === 'descriptiveDatetime' ? describeDate(value, locale, timeZone) : writeDate(value, format)

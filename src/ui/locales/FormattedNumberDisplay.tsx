@@ -3,13 +3,13 @@ import type { FormatNumberOptions } from 'react-intl'
 import { useTranslation } from './useTranslation.ts'
 
 export interface NumberDisplayOptions extends FormatNumberOptions {
-  /** "bytes" shows a size; others are the formatter's own. */
+  /** "bytes" shows a file size. Other units are those of the formatter. */
   unit?: string
-  /** Amounts under a hundred cents show as cents. */
+  /** Shows amounts under a hundred cents in cents. */
   autoDisplayAsSmallestCurrencyUnit?: boolean
 }
 
-/** One number in the user's language: a count, a size in bytes, or an amount in the smallest unit of its currency. */
+/** Shows a number in the user's language: a count, a size in bytes, or an amount in the smallest unit of its currency. */
 export function FormattedNumberDisplay({ value, ...options }: { value: number } & NumberDisplayOptions): ReactNode {
   const { t, formatNumber } = useTranslation()
   const { autoDisplayAsSmallestCurrencyUnit, ...plain } = options
@@ -38,7 +38,7 @@ export function FormattedNumberDisplay({ value, ...options }: { value: number } 
   })
 }
 
-/** A size in the largest unit that leaves at least 1 of it: 1500 bytes are 1.5 KB. */
+/** Converts a size to the largest unit in which it is at least 1: 1500 bytes are 1.5 KB. */
 export function scaleBytes(bytes: number) {
   const units = ['B', 'KB', 'MB', 'GB', 'TB'] as const
   let value = bytes

@@ -8,14 +8,14 @@ interface LocalizationProviderProps {
   children: ReactNode
   locale?: string
   platform?: Platform
-  /** Texts in place of en-US ones, read with `i18nOverridesSchema`. */
+  /** Texts that replace en-US ones, read with `i18nOverridesSchema`. */
   overrides?: MessageTable
   testLocale?: string
   testMessages?: MessageTable
   testTimeZone?: string
 }
 
-/** Gives the views below their language. A newly chosen one appears at once, when its texts are there. */
+/** Gives the views inside it their language. A newly chosen language appears as soon as its texts are loaded. */
 export function LocalizationProvider(props: LocalizationProviderProps) {
   const { children, platform = hostPlatform(), overrides, testMessages } = props
   const chosen = props.testLocale ?? props.locale ?? detectLocale()
@@ -47,7 +47,7 @@ interface LoadedTables {
 
 const english: LoadedTables = { locale: 'en-US', tables: { enUS: sourceTable } }
 
-/** The tables of the language; until they are there, those of the one before. */
+/** Returns the texts of the language, or those of the former language until they are loaded. */
 function useTables(locale: Locale): LoadedTables | undefined {
   const [loaded, setLoaded] = useState(locale === 'en-US' ? english : undefined)
   useEffect(() => {

@@ -4,14 +4,14 @@ import type { MessageId, ValuesOf } from './messages.ts'
 import { type Translate, useTranslation } from './useTranslation.ts'
 import type { Text } from './values.ts'
 
-/** In a view, a place for text can also hold an element. */
+/** In a view, a text can take an element in place of a plain value. */
 type ShownValues<Values> = {
   [Name in keyof Values]: [Text, Values[Name]] extends [Values[Name], Text] ? ReactNode : Values[Name]
 }
 export type MessageProps<Id extends MessageId> = { id: Id } & {
   [Key in keyof ValuesOf<Id>]: ShownValues<ValuesOf<Id>[Key]>
 } & {
-  /** Shows the numbers among the values in this way. Not for texts whose wording depends on the number. */
+  /** Formats the numbers among the values. Don't use it for texts whose wording depends on a number. */
   autoFormatNumberValues?: NumberDisplayOptions
 }
 

@@ -2,17 +2,17 @@ import { type MessageFormatElement, parse, TYPE } from '@formatjs/icu-messagefor
 
 export type ValueKind = 'Text' | 'Choice' | 'number' | 'Tag'
 
-/** The values and tags that a text mentions, by name. */
+/** Returns the values and tags that a text contains, with their kinds. */
 export function valuesOf(text: string): Map<string, ValueKind> {
   const kinds = new Map<string, ValueKind>()
   collect(parse(text), kinds)
   return kinds
 }
 
-/** Tags and values that every text has at hand. */
+/** Tags and values that every text can use without being given them. */
 const given = ['p', 'strong', 'em', 'bold', 'mask', 'br', 'up', 'down', 'left', 'right']
 
-/** The source of `values.ts`: the types of what each text needs. */
+/** Writes the source of `values.ts`: the types of the values that each text needs. */
 export function describeValues(texts: Record<string, string>): string {
   const entries = Object.entries(texts)
     .filter(([id]) => !id.includes('_'))

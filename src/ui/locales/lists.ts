@@ -1,6 +1,6 @@
 export type ListType = 'conjunction' | 'disjunction'
 
-/** "1, 2, and 3", or "1, 2, or 3" as a disjunction. */
+/** Writes a list: "1, 2, and 3", or "1, 2, or 3" as a disjunction. */
 export function formatLocaleList(
   locale: string,
   words: readonly (string | number)[],

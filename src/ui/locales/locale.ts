@@ -1,6 +1,6 @@
 import { type Language, languageOf } from '../../../platform/languages.ts'
 
-/** The languages that the window speaks. English from Britain follows the system's language, it is not chosen. */
+/** The languages of the window. British English follows the system's language and cannot be chosen. */
 export const supportedLocales = ['en-US', 'en-GB', 'es', 'de'] as const satisfies readonly LocaleOf<Language>[]
 export type Locale = (typeof supportedLocales)[number]
 type LocaleOf<Tag extends Language> = Tag | `${Tag}-${string}`
@@ -14,7 +14,7 @@ export const localeNames: Record<Locale, string> = {
   de: 'Deutsch',
 }
 
-/** The language that the user's system prefers, or the nearest that we have. */
+/** Returns the language that the user's system prefers, or the nearest that we have. */
 export function detectLocale(preferred = globalThis.navigator?.language ?? ''): Locale {
   const candidates = [preferred, languageOf(preferred) ?? '']
   return candidates.find(isSupportedLocale) ?? 'en-US'

@@ -26,7 +26,7 @@ test('the platform has its own wording, whatever the order of the texts', () => 
   expect(resolveMessages('fr', 'macOS', tables).open).toBe('Finder')
 })
 
-test('a miswritten platform is left out and told', () => {
+test('a misspelled platform is left out and reported', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(resolveMessages('en-US', 'windows', { enUS: { a_Windows: 'x', b_c: 'y' } })).toEqual({})
   expect(warn.mock.calls.flat()).toEqual([
@@ -65,7 +65,7 @@ test.each([
   if (time !== null) expect(formats.map(format => writeDate(time, format)).join(' ')).toBe(text)
 })
 
-test('sizes are told in the largest unit that fits', () => {
+test('sizes are shown in the largest unit that fits', () => {
   expect([999, 1500, 64e9, 5e15].map(scaleBytes)).toEqual([
     { value: 999, unit: 'B' },
     { value: 1.5, unit: 'KB' },

@@ -2,13 +2,13 @@ import type { ReactNode } from 'react'
 
 type Tag = (content: ReactNode) => ReactNode
 
-/** What every text may hold without the view that shows it giving anything. */
+/** Tags that every text can use without the view giving them. */
 export const messageTags = {
   p: content => <p>{content}</p>,
   strong: content => <strong className="font-semibold">{content}</strong>,
   em: content => <em>{content}</em>,
   bold: content => <b className="font-bold">{content}</b>,
-  // Replays of a session leave out what this mark encloses.
+  // Recordings of a session leave out what is inside this tag.
   mask: content => <span data-private="">{content}</span>,
   br: <br />,
   up: '↑',

@@ -3,7 +3,7 @@ import type { sourceTable } from './catalogue.ts'
 import type { MessageValues, RichMessageId } from './values.ts'
 
 type TableId = keyof typeof sourceTable
-/** Every text of the window. One more is one more line in `en-US.json` and its translations. */
+/** The ids of all texts. To add one, add a line to `en-US.json` and its translations. */
 export type MessageId = Exclude<TableId, `${string}_${string}`>
 /** Ids of texts that need no values. */
 export type PlainMessageId = Exclude<MessageId, keyof MessageValues>
@@ -13,5 +13,5 @@ export type ValuesOf<Id extends MessageId> = Id extends keyof MessageValues
   ? { values: MessageValues[Id] }
   : { values?: Readonly<Record<string, unknown>> }
 
-/** A text with tags is shown as elements, any other as plain text. */
+/** The type of a translated text: elements if it has tags, otherwise plain text. */
 export type Translated<Id extends MessageId> = Id extends RichMessageId ? ReactNode : string

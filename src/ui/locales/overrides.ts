@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { sourceTable } from './catalogue.ts'
 import type { MessageTable } from './resolveMessages.ts'
 
-/** Texts that a feature flag puts in place of en-US ones. What is unknown or malformed is left out. */
+/** Reads texts with which a feature flag replaces en-US ones. Unknown or malformed ones are left out. */
 export const i18nOverridesSchema = z
   .preprocess(parseText, z.record(z.string(), z.string()))
   .catch({})

@@ -1,6 +1,6 @@
 import { isSupportedLocale } from './locale.ts'
 
-/** Texts in ICU message syntax, by id. */
+/** Texts in ICU message syntax, keyed by id. */
 export type MessageTable = Readonly<Record<string, string>>
 export type Platform = 'macOS' | 'windows'
 export interface MessageTables {
@@ -12,7 +12,7 @@ export interface MessageTables {
 
 const platforms: readonly string[] = ['macOS', 'windows'] satisfies Platform[]
 
-/** The texts of one language on one platform: "id_windows" takes the place of "id" on Windows. */
+/** Returns the texts of one language on one platform. On Windows, "id_windows" replaces "id". */
 export function resolveMessages(locale: string, platform: Platform | undefined, tables: MessageTables): MessageTable {
   const merged = { ...tables.enUS, ...ownTable(locale, tables) }
   if (!platform) return merged

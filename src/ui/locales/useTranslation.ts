@@ -10,7 +10,7 @@ export interface Translate {
   <Id extends PlainMessageId>(id: Id | null | undefined): Translated<Id> | null
 }
 
-/** The texts, numbers and dates of the user's language. */
+/** Returns functions for texts, numbers and dates in the user's language. */
 export function useTranslation() {
   const intl = useIntl()
   return useMemo(() => {

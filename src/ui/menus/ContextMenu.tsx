@@ -8,27 +8,27 @@ import { choiceRole } from './MenuParts.tsx'
 
 const windowEdge = 4
 
-/** The same items serve both kinds of menu. */
+/** The primitives of the current menu, because the same items serve both kinds. */
 const MenuPrimitivesContext = createContext<typeof ContextPrimitives | typeof DropdownPrimitives>(ContextPrimitives)
 
 export interface ContextMenuProps {
-  /** What the menu belongs to. */
+  /** The element that the menu belongs to. */
   children?: ReactNode
-  /** Its items. Without them no menu opens. */
+  /** The items of the menu. Without them, no menu opens. */
   content?: ReactNode
   contentClassName?: string
   triggerClassName?: string
   triggerStyle?: ComponentProps<'div'>['style']
   triggerId?: string
   triggerLabel?: string
-  /** Gives the menu the theme of the application. */
+  /** Uses the theme of the application. */
   themed?: boolean
   onOpenChange?: (open: boolean) => void
-  /** When the menu is gone, and the keys are back where they were. */
+  /** Called when the menu has gone and the keys are back where they were. */
   onClosed?: () => void
 }
 
-/** Opens with the secondary mouse button. The page around it stays usable. */
+/** A menu that opens with the secondary mouse button. The page around it stays usable. */
 export function ContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
   const trigger = (
     <div id={triggerId} className={triggerClassName} style={triggerStyle}>
@@ -44,7 +44,7 @@ export function ContextMenu({ children, triggerId, triggerClassName, triggerStyl
   )
 }
 
-/** The same menu, opened by a click: its trigger is a button. */
+/** The same menu, opened by a click on its trigger, which is a button. */
 export function ClickContextMenu(props: ContextMenuProps) {
   const { children, triggerId, triggerClassName, triggerStyle, triggerLabel, ...menu } = props
   return (
@@ -71,7 +71,7 @@ const Panel = (props: PanelProps) => (
 )
 
 function OpenPanel({ content, contentClassName, themed, primitives, onClosed }: PanelProps) {
-  // Both kinds have the same panel; only the one that hangs on a trigger knows `align`.
+  // Both kinds have the same panel, but only the one that belongs to a trigger knows `align`.
   const { Content } = primitives as typeof DropdownPrimitives
   const panel = useRef<HTMLDivElement>(null)
   useKeysComeBack(panel)
@@ -93,7 +93,7 @@ function OpenPanel({ content, contentClassName, themed, primitives, onClosed }: 
   )
 }
 
-/** The theme of the application, or that of the place where it is mounted. */
+/** Applies the application's theme, or keeps that of the place where it is mounted. */
 export function ThemeScope({ themed, ...props }: ComponentProps<'div'> & { themed?: boolean }) {
   return themed ? <ThemeRoot {...props} /> : <div {...props} className="contents" />
 }
@@ -124,13 +124,13 @@ export function ContextSubMenu({ title, children, contentClassName, testId }: Co
 
 interface ContextMenuItemProps {
   children: ReactNode
-  /** Also when it is chosen with the keyboard. */
+  /** Also called when the item is chosen with the keyboard. */
   onClick?: (event: Event) => void
   disabled?: boolean
-  /** For screen readers: its content shows the tick. */
+  /** Tells screen readers whether the item is chosen. Its content shows the tick. */
   isChosen?: boolean
   choice?: 'radio' | 'checkbox'
-  /** It deletes something. */
+  /** Whether the item deletes something. */
   isDangerous?: boolean
   className?: string
   testId?: string

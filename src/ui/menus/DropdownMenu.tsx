@@ -20,26 +20,26 @@ export interface DropdownMenuProps
     | 'popupStyle'
   > {
   items: DropdownItems
-  /** What the button shows. */
+  /** The content of the button. */
   icon?: ReactNode
-  /** In place of the button. */
+  /** An element that replaces the button. */
   host?: ReactNode
   disabled?: boolean
   testId?: string
   alignment?: MenuPopupProps['placement']
   popupMaxHeight?: number
   buttonClassName?: string
-  /** -1 for one of many alike, which would be as many stops for the keyboard. */
+  /** Use -1 for one of many equal buttons, each of which would be a stop for the keyboard. */
   buttonTabIndex?: number
   buttonStyle?: CSSProperties
-  /** Of an element that says more than `label`. */
+  /** The id of an element that says more than `label`. */
   buttonDescribedBy?: string
   itemPaddingClassName?: string
   buttonTooltipText?: ReactNode
   buttonTooltipOrientation?: Orientation
 }
 
-/** A button with a menu, open for as long as `open` says. */
+/** A button with a menu. `open` says whether the menu is open. */
 export function DropdownMenu({
   items,
   icon,

@@ -3,7 +3,7 @@ import { cn } from '../cn.ts'
 
 export interface MenuItemButtonProps extends ComponentProps<'button'> {
   isActive?: boolean
-  /** In place of the space at the sides. */
+  /** Replaces the padding at the sides. */
   paddingClassName?: string
   small?: boolean
   dense?: boolean

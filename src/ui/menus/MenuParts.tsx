@@ -36,7 +36,7 @@ export function MenuHeading({ children }: { children: ReactNode }) {
   )
 }
 
-/** Holds the tick of a chosen item, and its place beside the others. */
+/** Holds the tick of a chosen item, and keeps its place free in the others. */
 export function MenuTickSlot({ isSelected }: { isSelected?: boolean }) {
   return (
     <span className="mr-1 inline-flex w-3 shrink-0 items-center justify-center">{isSelected && <CheckIcon />}</span>
@@ -62,6 +62,9 @@ export function IconLabel({ icon, text, className }: { icon: ReactNode; text: Re
   )
 }
 
-/** Tells screen readers which item holds: of several one, or each for itself. */
+/**
+ * Returns attributes that tell screen readers whether an item is chosen: as the only one, or independently of the
+ * others.
+ */
 export const choiceRole = (isChosen: boolean | undefined, kind: 'radio' | 'checkbox' = 'radio') =>
   isChosen === undefined ? {} : ({ role: `menuitem${kind}`, 'aria-checked': isChosen } as const)

@@ -25,26 +25,26 @@ import { usePortalHost } from '../portalHost.ts'
 import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 
-/** Of menus in the title bar, which dialogs cover. */
+/** The layer of menus in the title bar, which dialogs cover. */
 export const menuPopupZIndex = 1002
 
 export interface MenuPopupProps {
   open: boolean
   setOpen: (open: boolean) => void
-  /** A "listbox" leaves the keyboard to its host. */
+  /** With "listbox", the keyboard stays with the host. */
   role?: 'menu' | 'listbox' | 'dialog'
-  /** What opens without being asked takes none: they go on to the photographs. */
+  /** Whether the popup gets the keys. One that opens by itself must not: its keys go on to the photographs. */
   takesKeys?: boolean
   id?: string
   label?: string
-  /** What the popup hangs on. */
+  /** The element that the popup belongs to. */
   host: ReactNode
   placement?: Placement
   offset?: number
   zIndex?: number
-  /** As wide as the host. */
+  /** Makes the popup as wide as the host. */
   matchWidth?: boolean
-  /** It never reaches beyond the window: what does not fit is scrolled. */
+  /** The popup never extends beyond the window. What does not fit can be scrolled. */
   maxHeight?: number
   rootClassName?: string
   rootStyle?: CSSProperties
@@ -53,7 +53,7 @@ export interface MenuPopupProps {
   children: ReactNode
 }
 
-/** A menu may hold others: what closes one leaves those around it open. */
+/** A popup, which may contain others. Closing one leaves those around it open. */
 export function MenuPopup({ open, host, rootClassName, rootStyle, ...popup }: MenuPopupProps) {
   const [root, setRoot] = useState<HTMLDivElement | null>(null)
   const isInMenu = useIsInMenu()
@@ -171,7 +171,7 @@ function Popup({
   )
 }
 
-/** A text field in a menu has its keys to itself, save for those that lead on to the entries. */
+/** Lets text fields in a menu keep their keys, except for those that lead to the entries. */
 function leavingTextFields({ onKeyDown, ...props }: ComponentProps<'div'>): ComponentProps<'div'> {
   return {
     ...props,

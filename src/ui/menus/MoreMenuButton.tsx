@@ -5,7 +5,7 @@ import { useTranslation } from '../locales/useTranslation.ts'
 import { DropdownMenu, type DropdownMenuProps } from './DropdownMenu.tsx'
 import type { DropdownItems } from './dropdownItems.tsx'
 
-/** Where the popup stands when its caller does not say. */
+/** The popup's position and size, unless the caller sets them. */
 export const moreMenuDefaults = {
   alignment: 'bottom-end',
   popupClassName: 'w-48',
@@ -22,7 +22,7 @@ interface MoreMenuButtonProps
   backgroundHover?: boolean
   showButtonTooltip?: boolean
   alwaysFilledIcon?: boolean
-  /** Its width. */
+  /** Sets the width of the button. */
   buttonClassName?: string
 }
 

@@ -6,7 +6,7 @@ import { DropdownMenu } from './DropdownMenu.tsx'
 import type { DropdownItem } from './dropdownItems.tsx'
 import { selectTriggerStyle } from './selectTriggerStyle.ts'
 
-/** A label can be another one on the button than in the list. */
+/** A label. It can differ between the button and the list. */
 type Label = ReactNode | ((onButton: boolean) => ReactNode)
 type Structure = Extract<DropdownItem, { type: 'divider' | 'section-heading' }>
 interface Choice<Value> {
@@ -15,7 +15,7 @@ interface Choice<Value> {
   label: Label
   isSelected?: boolean
   disabled?: boolean
-  /** In place of `onChange`. */
+  /** Called instead of `onChange`. */
   onClick?: (event: MouseEvent<HTMLButtonElement>) => void
 }
 export type SelectOption<Value> = Structure | Choice<Value>
@@ -27,7 +27,7 @@ interface SelectProps<Value> {
   onOpen?: () => void
   placeholder?: ReactNode
   prefix?: ReactNode
-  /** In place of the label and its chevron. */
+  /** Replaces the label and its arrow. */
   icon?: ReactNode
   bordered?: boolean
   darkTheme?: boolean

@@ -18,17 +18,17 @@ interface Common {
 }
 interface PlainItem extends Common {
   type: 'item'
-  /** One of several of which one holds. */
+  /** Whether it is chosen among several items, of which only one can be. */
   isChosen?: boolean
   small?: boolean
   dense?: boolean
   hasDarkBackground?: boolean
 }
 interface CheckboxItem extends Common {
-  /** Leaves the menu open. */
+  /** A click on a check box leaves the menu open. */
   type: 'checkbox'
   isSelected: boolean
-  /** Pixels from the left. */
+  /** The indent in pixels. */
   inset?: number
   showHeader?: boolean
   tooltipText?: ReactNode
@@ -42,7 +42,7 @@ interface TickItem extends Common {
   isSelected?: boolean
   isBoldText?: boolean
   isActiveItem?: boolean
-  /** Leaves the menu open. */
+  /** Leaves the menu open after a click. */
   openOnSelect?: boolean
   ariaLabel?: string
 }
@@ -56,7 +56,7 @@ export type DropdownItem =
   | CheckboxItem
   | SpinnerItem
   | TickItem
-/** Entries that do not apply can be left standing as `false`. */
+/** The entries of a menu. Those that don't apply may be `false` or empty. */
 export type DropdownItems = readonly (DropdownItem | false | null | undefined | '' | 0)[]
 
 interface DropdownItemViewProps {

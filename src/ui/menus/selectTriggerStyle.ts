@@ -9,7 +9,7 @@ interface TriggerLook {
   size?: 'small' | 'default'
 }
 
-/** The look of a select field's button. */
+/** Returns the classes of a select field's button. */
 export function selectTriggerStyle(look: TriggerLook): string {
   const { theme = 'light', hasValue, bordered, open, disabled, size = 'default' } = look
   return cn(

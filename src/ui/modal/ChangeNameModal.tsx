@@ -10,13 +10,13 @@ interface ChangeNameModalProps {
   testId?: string
   initialName: string
   isSaving?: boolean
-  /** Why the name was not taken. */
+  /** The reason why the name was refused. */
   failure?: string
   onSubmit: (name: string) => void
   onCancel: () => void
 }
 
-/** Asks for a new name. Its caller closes it. */
+/** Asks for a new name. The caller closes the dialog. */
 export function ChangeNameModal({
   heading,
   placeholder,

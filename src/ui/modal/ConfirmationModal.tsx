@@ -5,7 +5,7 @@ import { ModalShell } from './ModalShell.tsx'
 import type { ConfirmationOptions } from './requests.ts'
 import { useHideModal } from './useModal.ts'
 
-/** Asks before something is done. */
+/** Asks for a confirmation before something is done. */
 export function ConfirmationModal({
   title,
   description,

@@ -8,10 +8,10 @@ import { ModalShell } from './ModalShell.tsx'
 interface DeletionModalProps {
   testId: string
   title: ReactNode
-  /** What is lost, and what is not. */
+  /** Says what is lost, and what is not. */
   children: ReactNode
   texts: { suppress: ReactNode; cancel: ReactNode; delete: ReactNode }
-  /** Whether to ask no more. Only a deletion keeps it on. */
+  /** Reads and stores whether to skip the question in future. It stays on only if the deletion is confirmed. */
   suppression: { get(): boolean; set(value: boolean): void }
   deleteTestId: string
   isDeleting: boolean
@@ -19,7 +19,7 @@ interface DeletionModalProps {
   onCancel: () => void
 }
 
-/** Asks before something is deleted for good. Its caller closes it. */
+/** Asks before something is deleted for good. The caller closes the dialog. */
 export function DeletionModal({
   testId,
   title,
@@ -42,7 +42,7 @@ export function DeletionModal({
   useEnterKey(confirm)
 
   const closeReason = useContext(ModalCloseReasonContext)
-  useEffect(() => () => void (closeReason.current && suppression.set(false)), [closeReason, suppression]) // as by "Cancel"
+  useEffect(() => () => void (closeReason.current && suppression.set(false)), [closeReason, suppression]) // like "Cancel"
 
   return (
     <ModalShell

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useKeysComeBack } from '../keys/nextKey.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 
-/** What opens from a dialog and leaves it standing. Escape and a click beside it close this one alone. */
+/** A layer that opens from a dialog and leaves it open. Escape and a click beside the layer close only the layer. */
 export function LayerOverDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   const { refs, context } = useFloating({ open: true })
   useKeysComeBack(refs.floating)
@@ -33,7 +33,7 @@ export function LayerOverDialog({ onClose, children }: { onClose: () => void; ch
 
 export const isDialogCovered = () => !!document.querySelector('[data-over-dialog]')
 
-/** An open menu is what Escape closes first, or something that is being edited. */
+/** Whether Escape belongs to the content: to an open menu, or to something that is being edited. */
 export function isForContent(target: EventTarget | null): boolean {
   return target instanceof Element && !!target.closest('[role=menu], [data-hears-escape]')
 }

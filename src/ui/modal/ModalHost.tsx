@@ -11,7 +11,10 @@ import { modalSizing } from './sizing.ts'
 import { dialogOf, isClosableModal, selectActiveModal } from './state.ts'
 import { OwnModalContext, useHideModal } from './useModal.ts'
 
-/** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
+/**
+ * The reason why a dialog was closed, which its view can read when it is unmounted. It is null after a click on its own
+ * buttons.
+ */
 export const ModalCloseReasonContext = createContext<{ current: ModalCloseReason | null }>({ current: null })
 
 const alwaysNotifyCloseModalTypes: readonly ModalType[] = ['edit-opt-out-video']
@@ -27,7 +30,7 @@ const lightThemeModalTypes: readonly ModalType[] = [
   'update-ready',
 ]
 
-/** Shows the dialog that is open. Stands once in the page. */
+/** Shows the open dialog. Mount it once in the page. */
 export function ModalHost() {
   const request = useSelector(selectActiveModal)
   const hideModal = useHideModal()

@@ -11,26 +11,26 @@ import { DialogTitleId } from './DialogTitle.tsx'
 
 export interface ModalOverlayProps {
   show: boolean
-  /** Another one takes the keyboard anew: a dialog has taken the place of the former. */
+  /** A new id gives the keyboard to the new dialog, which has replaced the former one. */
   frameId?: string
-  /** Of the frame. */
+  /** The style of the frame. */
   style?: CSSProperties
   className?: string
   modalMotionProps?: MotionProps
   overlayMotionProps?: MotionProps
   children?: ReactNode
-  /** A click beside the frame. */
+  /** Called for a click beside the frame. */
   onHide?: () => void
 }
 
 export const overlayFadeMotion: MotionProps = {
   initial: { opacity: 0 },
-  animate: { opacity: 1, pointerEvents: 'auto' }, // it may be opened again while it fades
+  animate: { opacity: 1, pointerEvents: 'auto' }, // the dialog may be opened again while it fades
   exit: { opacity: 0, pointerEvents: 'none' },
   transition: { type: 'tween', ease: 'easeInOut', duration: 0.2 },
 }
 
-/** Darkens the window around a dialog, which keeps the keyboard while it is open. */
+/** Darkens the window around a dialog. The dialog keeps the keyboard while it is open. */
 export function ModalOverlay({ show, ...props }: ModalOverlayProps) {
   const page = document.getElementById('portal-host')
   if (!page) return null
@@ -48,7 +48,10 @@ function Backdrop({
   frameId,
   ...frame
 }: Omit<ModalOverlayProps, 'show'>) {
-  /** What the press began on: text marked in a field up to the backdrop is no click beside the dialog. */
+  /**
+   * The element on which the press began. Selecting text in a field and releasing over the backdrop is no click beside
+   * the dialog.
+   */
   const pressed = useRef<EventTarget>(null)
   const isOpen = useIsPresent()
   return (
@@ -57,7 +60,7 @@ function Backdrop({
       className="fixed inset-0 z-[1000] flex items-center justify-center overflow-hidden bg-black/75"
       onPointerDown={event => (pressed.current = event.target)}
       onClick={({ target, currentTarget, detail }) => {
-        const isSecondOfTwo = detail > 1 // the first one opened the dialog
+        const isSecondOfTwo = detail > 1 // the first click opened the dialog
         if (target === currentTarget && pressed.current === currentTarget && !isSecondOfTwo) onHide?.()
       }}
     >

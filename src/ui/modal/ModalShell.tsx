@@ -9,16 +9,16 @@ interface ModalShellProps {
   title?: ReactNode
   children?: ReactNode
   actions?: ReactNode
-  /** At the other end of the row of actions. */
+  /** Shown at the other end of the row of actions. */
   footerStart?: ReactNode
-  /** Without it there is no close button. */
+  /** Without this, there is no close button. */
   onClose?: () => void
   width?: number
   className?: string
   testId?: string
 }
 
-/** Title, body, actions: the frame of most dialogs. */
+/** The frame of most dialogs: title, body and actions. */
 export function ModalShell(props: ModalShellProps) {
   const { title, children, actions, footerStart, onClose, width = 650, className, testId } = props
   return (
@@ -48,7 +48,7 @@ interface ModalHeaderProps {
   className?: string
   icon?: ReactNode
   noBorder?: boolean
-  /** The close button closes the dialog when this is left out. */
+  /** Without this, the close button closes the dialog. */
   onClose?: () => void
 }
 

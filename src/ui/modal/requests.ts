@@ -7,7 +7,7 @@ interface Named {
 }
 type Nothing = {}
 
-/** Every dialog of the window, with what it is opened with. Its view is registered in the `dialogs` of the `UiHost`. */
+/** All dialogs of the window, with their properties. The view of each is registered in the `dialogs` of the `UiHost`. */
 export interface DialogProperties {
   'auto-rate': Nothing
   'batch-crop': { sourceCrop: Crop }
@@ -18,7 +18,7 @@ export interface DialogProperties {
   'delete-profiles-confirmation': { profiles: readonly Named[] }
   'delete-projects-confirmation': { projects: readonly Named[] }
   'edit-opt-out-video': Nothing
-  /** `closeLayer`: it lies over another dialog. */
+  /** `closeLayer` is set when it lies over another dialog. */
   'filename-formula': { closeLayer?: () => void }
   'ingest-prompt': { mountPoint: string }
   'ingest-welcome': Nothing
@@ -40,8 +40,8 @@ export interface DialogProperties {
   ship: Nothing
   'stack-duplicates': Nothing
   'survey-mode': { viewType: 'images' | 'faces' }
-  /** `since`: from when on its countdown runs. */
-  /** `mayGo`: the photographer was asked whether the restart may cut off what runs. */
+  /** `since`: when its countdown began. */
+  /** `mayGo`: whether the photographer has agreed that the restart may interrupt running work. */
   'update-ready': { hasDeferred?: boolean; modalShownCount?: number; since?: number; mayGo?: boolean }
   'use-style-project-selector': { profile: Named }
   'zen-mode': Nothing
@@ -51,9 +51,9 @@ export type ModalType = keyof DialogProperties
 export type ModalCloseReason = 'escape' | 'overlay_click'
 
 interface CommonProperties {
-  /** Where it was opened from, for the analytics of the view. */
+  /** Where the dialog was opened, for the usage statistics of its view. */
   trigger?: string
-  /** A click beside the dialog closed it; for some types also Escape. */
+  /** Called when a click beside the dialog has closed it; for some types also after Escape. */
   onClose?: (reason: ModalCloseReason) => void
 }
 export type ModalRequest = {
@@ -72,14 +72,14 @@ export interface ConfirmationOptions {
   /** "info" has nothing to cancel; "warning" is about something that cannot be undone. */
   type?: 'standard' | 'info' | 'warning'
   width?: number
-  /** Called after the dialog has closed, so that they may open the next one. */
+  /** The callbacks run after the dialog has closed, so that they may open the next one. */
   onConfirm?: () => void
   onCancel?: () => void
-  /** The close button; without it, `onCancel`. */
+  /** Called by the close button. Without it, that calls `onCancel`. */
   onClose?: () => void
   disablePadding?: boolean
-  /** Class of both buttons. */
+  /** The class of both buttons. */
   className?: string
-  /** For a dialog that a view shows by itself: it is the view that hides it. */
+  /** Set this for a dialog that a view shows and hides by itself. */
   disableAutoHide?: boolean
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ModalRequest } from './requests.ts'
 import { hideModal, modal, showModal } from './state.ts'
 
-test('a dialog that must be answered comes back when another one closes', () => {
+test('a dialog that must be answered returns when another one closes', () => {
   const update = { type: 'update-ready' } as const
   const others = (['preferences', 'ship'] as const).map(type => ({ type }) as ModalRequest)
   const shown = [...[update, ...others].map(showModal), hideModal(), hideModal()]

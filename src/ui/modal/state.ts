@@ -10,11 +10,11 @@ declare module '../../core/store.ts' {
 
 export interface Modals {
   activeModal?: ModalRequest
-  /** One that must be answered waits behind another. */
+  /** A dialog that must be answered, waiting behind another one. */
   behind?: ModalRequest
 }
 
-/** They go only by their own buttons. */
+/** Dialogs that close only with their own buttons. */
 const unclosable: readonly ModalType[] = ['update-ready']
 export const isClosableModal = ({ type }: ModalRequest) => !unclosable.includes(type)
 
@@ -33,11 +33,14 @@ export const { showModal, hideModal } = modal.actions
 
 type WithModal = { modals: { activeModal?: ModalRequest } }
 export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
-/** Tells dialogs apart, also of one type. Faces instead of whole photographs are still the same survey, zoomed as before. */
+/**
+ * Returns an identity by which dialogs differ, even two of the same type. Comparing faces instead of whole photographs
+ * is still the same survey and keeps its zoom.
+ */
 export const dialogOf = (request?: ModalRequest) => (request?.type === 'survey-mode' ? request.type : request)
-/** One photograph fills the window: nothing else can be seen. */
+/** Whether one photograph fills the whole window. */
 export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'zen-mode'
-/** A few photographs are compared. */
+/** Whether a few photographs are being compared. */
 export const selectIsSurveyModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'survey-mode'
 
 export interface ShownModal {
@@ -45,7 +48,7 @@ export interface ShownModal {
   [property: string]: unknown
 }
 
-/** Dialogs that are shown once. */
+/** Notes which dialogs have been shown, for those that are shown only once. */
 export const conditionalModals = createSlice({
   name: 'conditionalModals',
   initialState: { shownModals: [] as ShownModal[] },

@@ -7,24 +7,24 @@ import { isMenuOpen } from '../keys/nextKey.ts'
 import type { ModalRequest } from './requests.ts'
 import { hideModal, selectActiveModal, showModal } from './state.ts'
 
-// Dialogs that open without being asked.
+// This file opens dialogs that the photographer has not asked for.
 
 export interface Offer {
-  /** What opens now: nothing, if it is no longer due. */
+  /** Returns the dialog to open now, or nothing if it is no longer due. */
   take: () => ModalRequest | undefined
-  /** Nobody has read it: it is due again. */
+  /** Called when nobody has read the dialog, so that it is due again. */
   putBack?: (request: ModalRequest) => void
 }
 
 const AGAIN_MS = 1000
-/** Nobody reads and answers so quickly. */
+/** Nobody reads and answers a dialog faster than this. */
 const UNREAD_MS = 700
 
 const offers = new Set<Offer>()
 let later: ReturnType<typeof setTimeout> | undefined
 let hasSteppedBack = false
 
-/** Opens a dialog once no other one and no menu is open, and nobody goes through photographs. */
+/** Opens a dialog as soon as no other dialog or menu is open and the photographer pauses. */
 export function offerModal(store: AppStore, offer: Offer): void {
   offers.add(offer)
   openNext(store)
@@ -56,8 +56,8 @@ function isBusy(state: RootState): boolean {
 }
 
 /**
- * Opens a dialog at once. A key that was on its way by then is for the photographs: the dialog steps back before it.
- * Escape closes it as ever.
+ * Opens a dialog at once. A key pressed just then was meant for the photographs, so the dialog closes again before the
+ * key arrives. Escape closes it as usual.
  */
 export function openUnasked(store: AppStore, request: ModalRequest, stepsBack?: () => void): void {
   store.dispatch(showModal(request))
@@ -65,7 +65,7 @@ export function openUnasked(store: AppStore, request: ModalRequest, stepsBack?: 
     stopListening()
     if (key === 'Escape' || selectActiveModal(store.getState()) !== request) return
     stepsBack?.()
-    flushSync(() => store.dispatch(hideModal())) // the key finds the photographs, and not what listens in the dialog
+    flushSync(() => store.dispatch(hideModal())) // so that the key reaches the photographs, not a listener in the dialog
   }
   const stopListening = () => globalThis.removeEventListener?.('keydown', hear, true)
   globalThis.addEventListener?.('keydown', hear, true)

@@ -25,7 +25,7 @@ const noticeVariants = {
 
 interface NoticeProps extends ComponentProps<'div'> {
   level?: 'info' | 'error' | 'warning'
-  /** Sets the colours in place of `level`. */
+  /** Sets the colours instead of `level`. */
   theme?: 'edit'
   message?: ReactNode
   isDismissible?: boolean

@@ -2,13 +2,13 @@ import type { ComponentProps } from 'react'
 import { cn } from '../cn.ts'
 
 interface AspectRatioBoxProps extends Omit<ComponentProps<'div'>, 'style'> {
-  /** Width by height. */
+  /** Width divided by height. */
   aspectRatio?: number
-  /** In pixels; without it, as wide as there is room. */
+  /** The width in pixels. Without it, the box is as wide as its container. */
   explicitWidth?: number
 }
 
-/** A box whose height follows its width. What it holds stands in its middle, and ends at its edges. */
+/** A box whose height follows its width. Its content is centred, and cut off at its edges. */
 export function AspectRatioBox({ aspectRatio = 1.5, explicitWidth, className, ...props }: AspectRatioBoxProps) {
   return (
     <div

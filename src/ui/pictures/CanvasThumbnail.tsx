@@ -6,21 +6,24 @@ import type { PictureFrame } from './previewState.ts'
 interface CanvasThumbnailProps {
   image: PictureFrame['image']
   rotation?: number
-  /** Whether all of it is seen, or all of its place is covered. */
+  /** Whether the whole picture is visible, or the whole place is filled. */
   imageFit?: 'fit' | 'fill'
-  /** Its place in layout pixels, where it is known: drawn for it, the picture need not be scaled again in each frame. */
+  /**
+   * The size of its place in layout pixels, if known. The picture is then drawn in that size, and need not be scaled
+   * again in each frame.
+   */
   place?: Size
   className?: string
 }
 
-/** A small picture, upright, as large as its place allows. */
+/** Draws a small picture upright, as large as its place allows. */
 export const CanvasThumbnail = memo(function CanvasThumbnail(props: CanvasThumbnailProps) {
   const { image, rotation = 0, imageFit = 'fit', place, className } = props
   const holder = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(undefined)
   useLayoutEffect(() => () => giveBack(canvas.current), [])
   useLayoutEffect(() => {
-    if (!image.width || !image.height) return // it has been closed: what is drawn stays
+    if (!image.width || !image.height) return // the picture has been closed: what is already drawn stays
     const size = drawUpright(image, rotation, place)
     const fitting = canvas.current && isOfSize(canvas.current, size) ? canvas.current : takeCanvas(size)
     show(fitting)
@@ -34,8 +37,8 @@ export const CanvasThumbnail = memo(function CanvasThumbnail(props: CanvasThumbn
 })
 
 /**
- * A new canvas, or another size, takes longer than all that is drawn on it: the memory is new. While somebody hurries
- * along a list, or goes from view to view, the same ones go round.
+ * Canvases for later use. A new canvas or a new size takes longer than everything drawn on it, because its memory is
+ * new. So the same ones are used again when someone scrolls fast or changes views.
  */
 const unused: HTMLCanvasElement[] = []
 const MOST_UNUSED = 100
@@ -57,8 +60,8 @@ function giveBack(canvas: HTMLCanvasElement | undefined): void {
 }
 
 /**
- * All are drawn here, and shown by canvases that only hold the result: the browser would copy every canvas that can be
- * drawn on in each frame, whether anything had changed or not.
+ * All pictures are drawn on this canvas. The visible canvases only hold the results: the browser would copy every
+ * canvas that can be drawn on in each frame, even without changes.
  */
 let table: OffscreenCanvas | undefined
 
@@ -68,7 +71,7 @@ function drawUpright(image: PictureFrame['image'], rotation: number, place?: Siz
   const scale = place ? Math.min(place.width / width, place.height / height) * devicePixelRatio : 1
   table ??= new OffscreenCanvas(1, 1)
   const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
-  // setting a size, even the same, takes as long as the drawing
+  // setting a size takes as long as drawing, even if it is the same
   if (table.width !== size.width || table.height !== size.height) Object.assign(table, size)
   const context = table.getContext('2d', { alpha: false })!
   context.resetTransform()

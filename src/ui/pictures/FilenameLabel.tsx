@@ -5,7 +5,10 @@ interface FilenameLabelProps {
   className?: string
 }
 
-/** In one line. Where room is short the start is cut: the number at the end tells photographs apart. */
+/**
+ * Shows a file name on one line. If space is short, its start is cut off, because the number at the end distinguishes
+ * photographs.
+ */
 export function FilenameLabel({ filename: { filenameStart, filenameEnd }, className }: FilenameLabelProps) {
   return (
     <span

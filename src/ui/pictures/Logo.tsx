@@ -1,7 +1,7 @@
 import { cn } from '../cn.ts'
 import { LogoSquares } from './LogoMark.tsx'
 
-/** The maker's mark over its name, in the colour of the text around it. */
+/** The company's logo above its name, in the colour of the text around it. */
 export function Logo({
   width = 234,
   height = 146,

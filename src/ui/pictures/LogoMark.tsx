@@ -1,4 +1,4 @@
-/** The maker's mark without its name. */
+/** The company's logo without its name. */
 export function LogoMark({ size = 16, className }: { size?: number; className?: string }) {
   return (
     <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden="true" className={className}>

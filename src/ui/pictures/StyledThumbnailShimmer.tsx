@@ -1,4 +1,7 @@
-/** A band that passes over a picture while the engine gives it its style; not over one that has it at once. */
+/**
+ * A light band that passes over a picture while the engine applies an AI preset to it. It does not show when the
+ * picture is ready at once.
+ */
 export const StyledThumbnailShimmer = ({ pending }: { pending: boolean }) => (
   <span aria-hidden className="styled-thumbnail-shimmer" data-pending={pending || undefined} />
 )

@@ -8,11 +8,11 @@ import { StyledThumbnailShimmer } from './StyledThumbnailShimmer.tsx'
 interface ThumbnailStateViewProps {
   state: StyledPreviewState
   showSpinner?: boolean
-  /** How large its place is, where that is known. */
+  /** The size of its place, if known. */
   place?: Size
 }
 
-/** The small picture of a photograph in every list and view, or what is there instead. It fills its place. */
+/** Shows the small picture of a photograph in every list and view, or what stands in for it. It fills its place. */
 export function ThumbnailStateView({ state, showSpinner = true, place }: ThumbnailStateViewProps) {
   if (state.kind === 'loading') return showSpinner && <LateSpinner testId="thumbnail-loading-spinner" />
   if (state.kind === 'unavailable')

@@ -5,14 +5,14 @@ import { toast } from '../toasts/toast.ts'
 
 interface VideoPlayerProps {
   videoUrl: string
-  /** Stands in its place until somebody wants to see it. */
+  /** The picture that is shown until the video is started. */
   thumbnail: string
   playing?: boolean
-  /** Once, however often it is played. */
+  /** Called once, however often the video is played. */
   onInitialPlay?: () => void
 }
 
-/** A film from the network, as large as the box around it. */
+/** Plays a video from the network, as large as the box around it. */
 export function VideoPlayer({ videoUrl, thumbnail, playing = true, onInitialPlay }: VideoPlayerProps) {
   const { t } = useTranslation()
   const [isStarted, setStarted] = useState(false)
@@ -21,7 +21,7 @@ export function VideoPlayer({ videoUrl, thumbnail, playing = true, onInitialPlay
   useEffect(() => {
     if (!isStarted || !video.current) return
     if (playing)
-      video.current.play().catch(() => {}) // what fails is told below
+      video.current.play().catch(() => {}) // errors are shown below
     else video.current.pause()
   }, [playing, isStarted])
 

@@ -4,7 +4,10 @@ import { colours } from '../colours.ts'
 const LONGEST = 96
 const ROW = 22
 
-/** What the pointer shows of the photographs that it carries to other programs: one of them, and how many they are. */
+/**
+ * Draws the picture that follows the pointer while photographs are dragged to another program: one of them, and their
+ * number.
+ */
 export function dragPicture(dragged: Element, count: number): DragPicture {
   const thumbnail = dragged.querySelector('canvas')
   const scale = thumbnail ? (LONGEST * devicePixelRatio) / Math.max(thumbnail.width, thumbnail.height) : 0

@@ -1,10 +1,10 @@
-/** A picture as it can be drawn now, with the degrees by which it is still to be turned clockwise. */
+/** A picture that can be drawn now, with the degrees by which it must still be turned clockwise. */
 export interface PictureFrame {
   image: ImageBitmap | HTMLImageElement | HTMLCanvasElement
   rotation: number
 }
 
-/** How far the small picture of a photograph has come. `standin`: something can be seen, and better is on its way. */
+/** The state of a photograph's small picture. With `standin`, something is visible and a better picture is on its way. */
 export type StyledPreviewState =
   | { kind: 'loading' }
   | { kind: 'unavailable' }

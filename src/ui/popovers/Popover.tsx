@@ -7,7 +7,7 @@ import { type PopoverAlignment, type PopoverOrientation, promptOffsetStyle } fro
 
 export interface PopoverProps {
   show: boolean
-  /** The side of its anchor on which it stands. */
+  /** The side of the anchor on which the popover stands. */
   orientation: PopoverOrientation
   alignment?: PopoverAlignment
   arrowSideInset?: number
@@ -15,7 +15,7 @@ export interface PopoverProps {
   theme?: string
   label?: string
   zIndex?: number
-  /** Of the anchor, a point in the view around it. */
+  /** The position of the anchor, a point in the view around it. */
   style?: CSSProperties
   testId?: string
   onMouseEnter?: () => void
@@ -93,7 +93,7 @@ export function Popover({
   )
 }
 
-/** The same, at a distance from the edge of the view around it. */
+/** A popover at a distance from the edge of the view around it. */
 export function AnchoredPopover({ offset = 0, ...props }: PopoverProps & { offset?: number }) {
   return <Popover style={promptOffsetStyle(props.orientation, offset, props.alignment ?? 'center')} {...props} />
 }

@@ -4,12 +4,12 @@ import { type PopoverAlignment, type PopoverOrientation, promptArrowStyle } from
 interface PromptArrowProps {
   orientation: PopoverOrientation
   alignment: PopoverAlignment
-  /** From the aligned edge to the arrow's middle. */
+  /** The distance from the aligned edge to the middle of the arrow. */
   sideInset?: number
   theme?: string
 }
 
-/** The tip of a popover: the corner of a square, hidden but for that. */
+/** The tip of a popover: a square of which only one corner is visible. */
 export function PromptArrow({ orientation, alignment, sideInset = 20, theme = 'tui' }: PromptArrowProps) {
   return (
     <span

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 export type PopoverOrientation = 'above' | 'below' | 'left' | 'right'
 export type PopoverAlignment = 'start' | 'center' | 'end'
 
-/** Where the point lies from which a popover grows. */
+/** Returns the position of the point from which a popover grows. */
 export function promptOffsetStyle(
   orientation: PopoverOrientation,
   offset: number,
@@ -14,7 +14,7 @@ export function promptOffsetStyle(
   return { [edge]: -offset, ...along(start!, end!, alignment) }
 }
 
-/** The place of a popover's arrow in a box of 24 pixels, outside the edge that faces the anchor. */
+/** Returns the position of a popover's arrow: a box of 24 pixels, outside the edge that faces the anchor. */
 export function promptArrowStyle(
   orientation: PopoverOrientation,
   alignment: PopoverAlignment,

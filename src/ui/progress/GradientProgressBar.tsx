@@ -1,13 +1,13 @@
 import { cn } from '../cn.ts'
 
 interface GradientProgressBarProps {
-  /** 0 to 100 */
+  /** From 0 to 100. */
   progress: number
   label: string
   className?: string
 }
 
-/** Fills with the colours of the brand. */
+/** A progress bar in the colours of the brand. */
 export function GradientProgressBar({ progress, label, className }: GradientProgressBarProps) {
   return (
     <div

@@ -1,7 +1,10 @@
 import { useDelayedTrue } from '../useDelayedTrue.ts'
 import { Spinner } from './Spinner.tsx'
 
-/** In the middle of its place, once something takes a while: most is there sooner. */
+/**
+ * A spinner in the middle of its container. It appears only if loading takes a while, because most things are ready
+ * sooner.
+ */
 export function LateSpinner({ testId }: { testId?: string }) {
   return (
     useDelayedTrue() && (

@@ -1,7 +1,7 @@
 import { cn } from '../cn.ts'
 
 interface ProgressBarProps {
-  /** 0 to 100 */
+  /** From 0 to 100. */
   value: number
   className?: string
   'aria-label'?: string

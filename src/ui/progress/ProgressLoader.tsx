@@ -7,7 +7,7 @@ export interface ProgressLoaderProps {
   className?: string
 }
 
-/** The circular loader. All of one speed show the same angle. */
+/** A circular spinner. All spinners of the same speed show the same angle. */
 export function ProgressLoader({ size = 12, slow = false, className }: ProgressLoaderProps) {
   return (
     <span

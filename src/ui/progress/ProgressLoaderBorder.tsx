@@ -1,6 +1,6 @@
 import { useBusyProps } from './useBusyProps.ts'
 
-/** Laid over what is busy. All on screen pulse together. */
+/** A border over something that is busy. All of them pulse together. */
 export function ProgressLoaderBorder() {
   return (
     <span

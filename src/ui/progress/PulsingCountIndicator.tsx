@@ -5,14 +5,14 @@ import { PulsingEllipsis } from './PulsingEllipsis.tsx'
 const TURN_MS = 3000
 
 interface PulsingCountIndicatorProps {
-  /** Without one there is only the ellipsis. */
+  /** Without a number, only the ellipsis is shown. */
   count?: number
   disabled?: boolean
-  /** In place of its usual place, under the middle of its parent. */
+  /** Replaces the usual position, below the middle of the parent. */
   className?: string
 }
 
-/** A number that still grows: it and an ellipsis take turns. */
+/** A number that is still growing. It takes turns with an ellipsis. */
 export function PulsingCountIndicator({ count, disabled, className }: PulsingCountIndicatorProps) {
   const [shown, setShown] = useState({ count, isEllipsis: true })
   const turn = useEffectEvent(() => setShown(({ isEllipsis }) => ({ count, isEllipsis: !isEllipsis })))

@@ -7,17 +7,17 @@ import { Spinner } from './Spinner.tsx'
 interface SteppedProgressCardProps {
   title: ReactNode
   description: ReactNode
-  /** 0 to 100 */
+  /** From 0 to 100. */
   progressPercentage: number
   currentStepOneBased: number
-  /** Labels, or an element that holds them. */
+  /** The labels of the steps, or an element that contains them. */
   steps: readonly ReactNode[] | ReactNode
   isDense?: boolean
   className?: string
   children?: ReactNode
 }
 
-/** How far a long piece of work has come, on a dark ground. */
+/** Shows the progress of a long task on a dark background. */
 export function SteppedProgressCard({
   title,
   description,

@@ -1,7 +1,7 @@
 import type { AnimationEvent } from 'react'
 import { useTranslation } from '../locales/useTranslation.ts'
 
-/** For an element whose animation says that something is loading: it says so to screen readers too. */
+/** Returns attributes for an element whose animation means "loading", so that screen readers say it too. */
 export function useBusyProps() {
   const { t } = useTranslation()
   return {
@@ -13,7 +13,7 @@ export function useBusyProps() {
   } as const
 }
 
-/** Animations of one period show the same moment all over the screen. */
+/** Starts animations of the same length at the same time, so that they move together all over the screen. */
 export function keepInStep({ currentTarget }: AnimationEvent<HTMLElement>): void {
   for (const animation of currentTarget.getAnimations()) animation.startTime = 0
 }

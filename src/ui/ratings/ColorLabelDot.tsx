@@ -10,7 +10,7 @@ const dots: Record<ColorLabel, { idle: string; active: string }> = {
 }
 
 interface ColorLabelDotProps {
-  /** Without one the dot is slashed. */
+  /** Without a colour, the dot is crossed out. */
   color?: ColorLabel | null
   active?: boolean
 }

@@ -1,6 +1,6 @@
 import { cn } from '../cn.ts'
 
-/** A star with its number; slashed for photographs without one. */
+/** A star with its number, crossed out for photographs without stars. */
 export const RatingFilterIcon = ({ rating, isActive }: { rating: number; isActive: boolean }) => (
   <svg width="18" height="17" viewBox="0 0 18 17" strokeWidth="1" strokeLinejoin="round" aria-hidden="true">
     <path

@@ -12,19 +12,19 @@ export interface RatingLozengeProps {
   color: ColorLabel | null
   isSelected?: boolean
   isActive?: boolean
-  /** Pale: not safe yet. */
+  /** Makes the stars pale, because they are not saved yet. */
   isUnsaved?: boolean
   large?: boolean
-  /** On a dark ground in both themes. */
+  /** Use "dark" on a background that is dark in both themes. */
   variant?: 'default' | 'dark'
   tooltipOrientation?: TooltipProps['orientation']
   tooltipArrowOffset?: number
-  /** Where the colour comes out from under the stars. */
+  /** The side on which the colour shows beside the stars. */
   colorRatingExpansionDirection?: 'horizontal' | 'left' | 'right'
   forceLozengeExpanded?: boolean
-  /** Without it, it only shows. */
+  /** Without this, the stars cannot be changed. */
   onRatingChange?: (rating: Stars | null) => void
-  /** Of a click beside the stars. */
+  /** Called for a click beside the stars. */
   onColorMenuRequested?: () => void
 }
 
@@ -36,12 +36,12 @@ const grounds: Record<ColorLabel, string> = {
   Purple: 'bg-rattata',
 }
 
-/** The stars of an image on its colour label. */
+/** Shows the stars of an image on its colour label. */
 export function RatingLozenge(props: RatingLozengeProps) {
   return props.onRatingChange ? <LiveLozenge {...props} /> : <Lozenge {...props} />
 }
 
-/** They follow the pointer, and a click gives them. */
+/** Stars that follow the pointer, and that a click sets. */
 function LiveLozenge(props: RatingLozengeProps) {
   const { rating, color, isUnsaved, onRatingChange, onColorMenuRequested } = props
   const { t } = useTranslation()
@@ -120,7 +120,7 @@ function Lozenge({ hovered, row, span, ...props }: LozengeProps) {
   )
 }
 
-/** Thumbnails that are selected are dark in the light theme; the active one is light in the dark theme. */
+/** Returns the colours. Selected thumbnails are dark in the light theme; the active one is light in the dark theme. */
 function useLook({ color, variant, isActive, isSelected }: RatingLozengeProps): { isLight: boolean; ground: string } {
   const isDarkTheme = useThemeHere() === 'dark'
   if (color) return { isLight: color !== 'Yellow', ground: grounds[color] }

@@ -1,7 +1,7 @@
 import { starPath } from './StarRow.tsx'
 
 interface StarIconProps {
-  /** For dark grounds. */
+  /** For dark backgrounds. */
   light?: boolean
   opacity?: number
   size?: number

@@ -1,16 +1,16 @@
 interface StarRowProps {
-  /** Of one star. */
+  /** The size of one star. */
   size: 8 | 12
   isLight: boolean
   given: number
-  /** So many the pointer would give. */
+  /** The number of stars that a click would give now. */
   hovered?: number
 }
 
-/** From the middle of a star to that of the next, where each is 8 wide. */
+/** The distance between the middles of two stars, in units in which a star is 8 wide. */
 const steps = { 8: 9, 12: 8 + (8 * 2) / 12 }
 
-/** Five stars or the dots in their places, as one drawing: thousands of them pass by in a grid. */
+/** Draws five stars, or dots in their places, as one shape, because thousands of them scroll by in a grid. */
 export function StarRow({ size, isLight, given, hovered = 0 }: StarRowProps) {
   const step = steps[size]
   const width = 4 * step + 8
@@ -50,6 +50,6 @@ const dots = (from: number, step: number, radius: number) =>
       `M${middle - radius} 4a${radius} ${radius} 0 1 0 ${2 * radius} 0 ${radius} ${radius} 0 1 0-${2 * radius} 0`,
   )
 
-/** A star 8 high and wide, around a middle. */
+/** Returns the path of a star that is 8 high and wide, around a middle. */
 export const starPath = (middle: number) =>
   `M${middle} .2l1.18 2.4 2.64.38-1.91 1.86.45 2.63L${middle} 6.23l-2.36 1.24.45-2.63L${middle - 3.82} 2.98l2.64-.38z`

@@ -1,5 +1,5 @@
 export type Stars = 1 | 2 | 3 | 4 | 5
-/** Where the pointer is on a row of stars; "edge": beside it, where the colour label is. */
+/** The star under the pointer, or "edge" beside the stars, where the colour label is. */
 export type RatingZone = Stars | 'edge' | null
 
 export function ratingZone(x: number, row: { left: number; width: number }, canChangeColor: boolean): RatingZone {

@@ -12,7 +12,7 @@ export function readScrollEdges(
   }
 }
 
-/** Lets a list fade where more of it is hidden. Nothing when all of it is seen. */
+/** Returns a mask that fades a list where more of it is hidden, or undefined when all of it is visible. */
 export function fadeMask({ atTop, atBottom }: ScrollEdges): string | undefined {
   if (atTop && atBottom) return undefined
   const top = atTop ? 'black 0' : 'transparent 0, rgb(0 0 0 / 50%) 28px'

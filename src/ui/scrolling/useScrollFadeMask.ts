@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { fadeMask, readScrollEdges } from './fadeMask.ts'
 
-/** For a scrolling list: it fades at the edges behind which there is more. */
+/** Fades a scrolling list at the edges behind which there is more. */
 export function useScrollFadeMask<Scroller extends HTMLElement = HTMLDivElement>() {
   const scrollRef = useRef<Scroller>(null)
   const [scrollEdges, setScrollEdges] = useState({ atTop: true, atBottom: true })

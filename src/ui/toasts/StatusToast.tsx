@@ -9,7 +9,7 @@ interface StatusToastProps {
   children: ReactNode
 }
 
-/** The content of a custom toast in the manner of the guidance. */
+/** The content of a custom toast, in the style of the guidance. */
 export function StatusToast({ color = 'takahe', className, children }: StatusToastProps) {
   const id = useId()
   return (

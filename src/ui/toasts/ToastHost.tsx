@@ -11,7 +11,7 @@ import type { Toast, ToastContent, ToastMessage } from './queue.ts'
 import { toastQueue } from './toast.ts'
 import { toastPosition } from './toastPosition.ts'
 
-/** The stack of toasts in the top right corner. Stands once in the page. */
+/** The stack of toasts in the top right corner. Mount it once in the page. */
 export function ToastHost({ largeTopMargin = false }: { largeTopMargin?: boolean }) {
   const { pathname } = useLocation()
   const host = useUiHost()

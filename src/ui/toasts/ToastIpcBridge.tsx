@@ -4,7 +4,7 @@ import type { ToastOptions } from './queue.ts'
 import { ToastHost } from './ToastHost.tsx'
 import { toast } from './toast.ts'
 
-/** Shows the toasts, also those that the main process asks for. */
+/** Shows all toasts, including those that the main process requests. */
 export function ToastIpcBridge() {
   const { useIpcListener, useToastSurroundings } = useUiHost()
   const { t } = useTranslation()
@@ -15,7 +15,7 @@ export function ToastIpcBridge() {
 
 export type MainProcessToast = [text: string, type?: string, options?: ToastOptions & { values?: object }]
 
-/** Texts that begin with "toast." are ids of messages. */
+/** Shows a toast of the main process. Texts that begin with "toast." are ids of messages. */
 export function showMainProcessToast(
   t: Translate,
   ...[text, type = 'info', { values, ...options } = {}]: MainProcessToast

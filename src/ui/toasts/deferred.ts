@@ -5,7 +5,10 @@ import { toast } from './toast.ts'
 const deferredToastsById = new Map<string, () => void>()
 let stopWaiting: (() => void) | undefined
 
-/** Shows a toast now, or when the photographer has left where notices are held back; of one id the last counts. */
+/**
+ * Shows a toast now, or once the photographer has left a screen that holds toasts back. Of several with the same id,
+ * only the last is shown.
+ */
 export function showToastUnlessDeferred(id: string, show: () => void): void {
   if (!isDeferring()) {
     show()
@@ -15,7 +18,7 @@ export function showToastUnlessDeferred(id: string, show: () => void): void {
   stopWaiting ??= appHistory.subscribe(showDeferred)
 }
 
-/** Of a toast that has become untrue, whether it is on screen or still held back. */
+/** Removes a toast that is no longer true, whether it is on screen or still held back. */
 export function clearDeferrableToast(id: string): void {
   deferredToastsById.delete(id)
   toast.clearToast(id)

@@ -19,12 +19,12 @@ function show(...toasts: ToastRequest[]) {
   vi.advanceTimersByTime(1)
 }
 
-test('three passing toasts stand beside any number of persistent ones', () => {
+test('at most three temporary toasts show beside any number of persistent ones', () => {
   show(info('a'), info('stays', { persistent: true }), info('b'), info('c'), info('d'))
   expect(shown()).toEqual(['stays', 'b', 'c', 'd'])
 })
 
-test('a toast with a known id takes the place of the former one and starts its time anew', () => {
+test('a toast with a known id replaces the former one and restarts its time', () => {
   show(info('copying', { id: 'copy' }), info('other', { persistent: true }))
   vi.advanceTimersByTime(2500)
   show(info('copied', { id: 'copy' }))
@@ -35,7 +35,7 @@ test('a toast with a known id takes the place of the former one and starts its t
   expect(shown()).toEqual(['other'])
 })
 
-test('a toast passes after three seconds, after ten at the latest', () => {
+test('a toast disappears after three seconds, or ten at most', () => {
   show(info('short'), info('long', { duration: 20_000 }))
   vi.advanceTimersByTime(3000)
   expect(shown()).toEqual(['long'])
@@ -43,21 +43,21 @@ test('a toast passes after three seconds, after ten at the latest', () => {
   expect(shown()).toEqual([])
 })
 
-test('a toast made persistent does not pass with its former time', () => {
+test('a toast made persistent does not disappear after its former time', () => {
   show(info('a', { id: 'x' }))
   show(info('b', { id: 'x', persistent: true }))
   vi.advanceTimersByTime(10_000)
   expect(shown()).toEqual(['b'])
 })
 
-test('clearing reaches toasts that still wait', () => {
+test('clearing also removes toasts that still wait', () => {
   queue.showToast(info('late', { id: 'late' }))
   queue.clearToast('late')
   vi.advanceTimersByTime(1000)
   expect(shown()).toEqual([])
 })
 
-test('a change of the route leaves what is to survive it, shown or waiting', () => {
+test('toasts that survive navigation stay when the route changes, shown or waiting', () => {
   show(info('old'), info('old survivor', { survivesNavigation: true }))
   queue.showToast(info('new'))
   queue.showToast(info('new survivor', { survivesNavigation: true }))

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import type { MessageId } from '../locales/messages.ts'
 
 export type ToastType = 'success' | 'info' | 'error' | 'custom'
-/** A message is translated when it is drawn. */
+/** The content of a toast. A message is translated when it is drawn. */
 export type ToastContent = ReactNode | ToastMessage
 export interface ToastMessage {
   messageId: MessageId
@@ -10,16 +10,16 @@ export interface ToastMessage {
 }
 
 export interface ToastOptions {
-  /** For a toast that is to be replaced or cleared later. */
+  /** Set this for a toast that is to be replaced or cleared later. */
   id?: string
-  /** Milliseconds, 10,000 at most. */
+  /** Milliseconds, at most 10,000. */
   duration?: number
-  /** Stays until it is cleared or replaced. */
+  /** Keeps the toast until it is cleared or replaced. */
   persistent?: boolean
-  /** The photographer has closed it. */
+  /** Called when the photographer has closed the toast. */
   onClose?: () => void
   survivesNavigation?: boolean
-  /** Opened by a link under the text. */
+  /** The address that a link under the text opens. */
   url?: string
   urlText?: string
   spinner?: boolean
@@ -37,7 +37,7 @@ const longestDuration = 10_000
 
 export type ToastQueue = ReturnType<typeof createToastQueue>
 
-/** The toasts on screen, oldest first. New ones wait until the window has nothing better to do. */
+/** Holds the toasts on screen, oldest first. New ones wait until the window is idle. */
 export function createToastQueue() {
   let toasts: readonly Toast[] = []
   let counter = 0
@@ -61,7 +61,7 @@ export function createToastQueue() {
       const duration = Math.min(toast.duration ?? defaultDuration, longestDuration)
       expiries.set(
         toast.id,
-        setTimeout(() => change(toasts.filter(shown => shown !== toast)), duration), // a newer one may be on its way
+        setTimeout(() => change(toasts.filter(shown => shown !== toast)), duration), // a newer toast may have the same id
       )
     }
     const isShown = toasts.some(({ id }) => id === toast.id)
@@ -75,7 +75,7 @@ export function createToastQueue() {
     clearWhere(candidate => candidate.id === id)
   }
 
-  /** On a change of the route, those that are to survive it stay. */
+  /** Clears all toasts. With `navigation`, those that survive a change of the route stay. */
   function clearToasts({ navigation = false } = {}): void {
     clearWhere(({ survivesNavigation }) => !(navigation && survivesNavigation))
   }

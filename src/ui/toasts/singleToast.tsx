@@ -1,12 +1,14 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react'
 
-/** A hint that passes by itself, after three seconds unless it says otherwise. Its other fields are its view's. */
+/**
+ * A hint that disappears by itself, after three seconds unless it sets another time. Its view defines the other fields.
+ */
 export interface SingleToast {
   duration?: number
 }
 interface SingleToastControls {
   showToast(toast: SingleToast): void
-  /** Clears the hint on screen, if it passes the test. */
+  /** Clears the hint on screen if it passes the test. */
   clearToast(isMeant?: (toast: never) => boolean): void
 }
 
@@ -16,7 +18,7 @@ const SingleToastContext = createContext<SingleToastControls>({ showToast() {}, 
 export const useSingleToastState = () => useContext(SingleToastStateContext)
 export const useSingleToast = () => useContext(SingleToastContext)
 
-/** One hint at a time: a new one takes the place of the former at once. */
+/** Shows one hint at a time. A new one replaces the former at once. */
 export function SingleToastProvider({ children }: { children: ReactNode }) {
   const [current, setCurrent] = useState<SingleToast | null>(null)
   const latest = useRef<SingleToast>(null)

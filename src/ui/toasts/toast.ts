@@ -9,12 +9,12 @@ interface ShowToast {
   <Id extends MessageId>(message: { messageId: Id } & ValuesOf<Id>, options?: ToastOptions): void
 }
 
-/** Tells the photographer something in the corner of the window, from a view or from anywhere else. */
+/** Shows a message in the corner of the window, from a view or from anywhere else. */
 export const toast = {
   success: showAs('success'),
   info: showAs('info'),
   error: showAs('error'),
-  /** The content draws its own box. */
+  /** Shows content that draws its own box. */
   custom: showAs('custom'),
   clearToast: toastQueue.clearToast,
   clearToasts: toastQueue.clearToasts,

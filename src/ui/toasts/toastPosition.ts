@@ -3,7 +3,7 @@ import type { ToastSurroundings } from '../host.tsx'
 const projectToolbarWidth = 52
 const sidePanelWidth = 240
 
-/** The stack's distance from the window's top and right, clear of toolbars and panels. */
+/** Returns the distance of the toasts from the window's top and right, so that they don't cover toolbars and panels. */
 export function toastPosition(
   path: string,
   largeTopMargin: boolean,

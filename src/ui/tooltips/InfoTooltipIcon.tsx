@@ -40,7 +40,7 @@ export function InfoTooltipIcon({ size = 14, ...tooltip }: InfoTooltipIconProps)
   )
 }
 
-/** The same for a setting, with a text of the catalogue. */
+/** Explains a setting with one of the translated texts. */
 export function InfoTooltip({ tooltipId }: { tooltipId: PlainMessageId }) {
   const { t } = useTranslation()
   return (

@@ -24,12 +24,12 @@ export interface TooltipProps
   hideOnClick?: boolean
   hideOnWheel?: boolean
   disabled?: boolean
-  /** Types of guidance prompts that say enough while they are on screen. */
+  /** Types of guidance prompts that replace the tooltip while they are on screen. */
   disableWhenPromptsShowing?: string | readonly string[]
   beforeHide?: () => void
 }
 
-/** Shows a text beside its content once the pointer rests there. */
+/** Shows a text beside its content when the pointer rests on it. */
 export function Tooltip({
   text,
   shortcut,
@@ -51,7 +51,7 @@ export function Tooltip({
   ...props
 }: TooltipProps) {
   const host = useRef<HTMLDivElement>(null)
-  /** Once hidden, the bubble stays away until the pointer has left. */
+  /** Whether the pointer is over the content. Once hidden, the tooltip stays away until the pointer has left. */
   const isHovering = useRef(false)
   const [isShown, setShown] = useState(false)
 
@@ -73,7 +73,7 @@ export function Tooltip({
   }
   function handlePress(event: MouseEvent<HTMLDivElement>) {
     props.onMouseDown?.(event)
-    const opensMenu = event.button === 2 // it would lie over the menu
+    const opensMenu = event.button === 2 // the tooltip would lie over the menu
     if (hideOnClick || opensMenu) setShown(false)
   }
 

@@ -18,7 +18,7 @@ import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 
 export type Orientation = 'above' | 'below' | 'left' | 'right'
-/** Of a bubble above or below: it starts at the middle of its host, is centred there, or ends there. */
+/** For a tooltip above or below: whether it starts, is centred or ends at the middle of its host. */
 export type Alignment = 'left' | 'center' | 'right'
 
 export interface BubbleProps {
@@ -27,9 +27,9 @@ export interface BubbleProps {
   alignment: Alignment
   text: ReactNode
   shortcut?: string
-  /** Distance from the host, less 5 px. */
+  /** The distance from the host, minus 5 px. */
   arrowOffset?: number
-  /** Distance of the arrow from the aligned edge. */
+  /** The distance of the arrow from the aligned edge. */
   arrowInset?: number
   transverseOffset?: number
   transitionDelayClass?: string
@@ -124,7 +124,10 @@ function tooltipPlacement(orientation: Orientation, alignment: Alignment): Place
   return `${side}-${alignment === 'left' ? 'start' : 'end'}`
 }
 
-/** Above and below, the bubble is aligned with the middle line of its host, not with its edges. */
+/**
+ * Returns the area that the tooltip is aligned with. Above and below, that is the middle line of its host, not its
+ * edges.
+ */
 function referenceRect(host: Element, orientation: Orientation, shifted: number): DOMRect {
   const { left, top, width, height } = host.getBoundingClientRect()
   return orientation === 'left' || orientation === 'right'
