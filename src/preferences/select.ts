@@ -11,8 +11,8 @@ import {
 } from './model/preferences.ts'
 
 /**
- * How every preference reads. Records of earlier versions lack fields that came later: what stands for a missing one
- * may differ from what a new installation starts with. `??` also stands in for null, `||` for all that is empty.
+ * Reads a preference. Records of earlier versions lack newer fields, and the value for a missing field may differ from
+ * that of a new installation. `??` also replaces null, and `||` every empty value.
  */
 const preference =
   <Value>(read: (preferences: Preferences) => Value) =>
@@ -62,7 +62,7 @@ export const selectFirstPassPlusStrengthPresetId = preference(p => p.firstPassPl
 export const selectVisibleSortOptions = preference(p => p.visibleSortOptions)
 export const selectOptInImageDataCollection = preference(p => p.optInImageDataCollection ?? false)
 export const selectAppLocalePreference = preference(p => p.appLocale ?? 'system')
-/** The language that the window speaks. */
+/** Returns the language of the window. */
 export const selectLocale = preference(({ appLocale = 'system' }) =>
   appLocale === 'system' ? detectLocale() : appLocale,
 )
@@ -83,7 +83,7 @@ export const selectCloseUpsAssessmentsVisible = (state: Pick<RootState, 'prefere
 export const selectMainPanelAssessmentsVisible = (state: Pick<RootState, 'preferences'>) =>
   selectMainPanelAssessmentViewType(state) !== MainPanelAssessmentViewType.none
 
-/** Whether eyes and focus are told of. */
+/** Whether assessments of eyes and of focus are shown. */
 export interface ShownAssessments {
   eyes: boolean
   focus: boolean
@@ -119,13 +119,16 @@ export const selectEffectiveTheme = (state: Pick<RootState, 'preferences' | 'sys
   return theme === 'system' ? state.systemTheme : theme
 }
 
-/** Views are dark only while the flag allows it. Until any flag is known, the photographer's choice counts. */
+/**
+ * Returns the theme of the window. It is dark only while the flag allows it. Until any flag is known, the
+ * photographer's choice counts.
+ */
 export const selectShownTheme = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) => {
   const isRefused = Object.keys(state.surroundings.flags).length > 0 && !selectIsFlagEnabled(state, 'darkMode')
   return isRefused ? 'light' : selectEffectiveTheme(state)
 }
 
-/** What surrounds the large picture. A light ground would blind in a dark window. */
+/** Returns the colour around the large picture. A light background would be blinding in a dark window. */
 export const selectCanvasColour = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) =>
   selectShownTheme(state) === 'dark' ? colours.stealthBomber : selectCanvasBackgroundColor(state)
 

@@ -30,10 +30,10 @@ declare module '../core/store.ts' {
   }
 }
 
-/** Once the offer to stack duplicates was dismissed so often, it is not made again. */
+/** After this many dismissals, duplicates are no longer offered for stacking. */
 const DISMISSALS_UNTIL_SUPPRESSED = 5
 
-/** The action stores its payload where `write` puts it. */
+/** Makes a reducer that stores its payload with `write`. */
 const set =
   <Value>(write: (state: Preferences, value: Value) => void) =>
   (state: Preferences, { payload }: PayloadAction<Value>) =>
@@ -91,7 +91,7 @@ export const preferences = createSlice({
     resetCustomKeyboardShortcuts(state) {
       state.keyboardShortcuts = {}
     },
-    /** From the keyboard preferences file, which people edit by hand: whatever is no text is left out. */
+    /** Reads the keyboard preferences file, which people edit by hand. Values that are no text are ignored. */
     loadKeyboardPreferences: set<Record<string, unknown>>((s, file) => {
       const entries = Object.entries(file).filter(
         (entry): entry is [string, string] => typeof entry[1] === 'string' && entry[1] !== 'default',

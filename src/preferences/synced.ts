@@ -10,28 +10,31 @@ import {
 } from './select.ts'
 import { preferencesActions } from './state.ts'
 
-/** What the cloud account carries from machine to machine, in the form that it has there. */
+/** A setting that the cloud account carries from machine to machine, in the form in which it is stored there. */
 export interface SyncedSetting<Value = unknown> {
   schema: z.ZodType<Value>
-  /** What a new installation starts with. */
+  /** The value of a new installation. */
   standard: Value
   select(state: RootState): Value
-  /** The photographer changes it with this action. */
+  /** The action with which the photographer changes it. */
   changedBy: { match(action: unknown): boolean }
-  /** What comes from the account has another one, or it would go back there. */
+  /**
+   * Makes the action for a value from the account. It must differ from `changedBy`, or the value would be sent back
+   * there.
+   */
   pulled(value: Value): UnknownAction
-  /** Of two machines. Without it the last change counts. */
+  /** Merges the values of two machines. Without this, the last change counts. */
   merge?(cloud: Value, own: Value): Value
 }
 export const synced = <Value>(setting: SyncedSetting<Value>) => setting as SyncedSetting
 
-/** Blocks are told apart by keys on this machine only. */
+/** The keys of blocks differ on each machine, so they are not stored in the account. */
 const formula = z.array(z.object({ type: z.string(), param: z.string().optional(), required: z.boolean().optional() }))
 const withoutKeys = (blocks: readonly FilenameFormulaBlock[]) => formula.parse(blocks)
 
 const { applyCloudSettings } = preferencesActions
 
-/** By their names in the account. */
+/** The synced preferences, keyed by their names in the account. */
 export const syncedPreferences: Record<string, SyncedSetting> = {
   optInImageDataCollection: synced({
     schema: z.boolean().default(false),

@@ -1,7 +1,7 @@
 import { type AcceleratorString, areSameKeys, type Platform } from '../../ui/keys/accelerators.ts'
 import { ArrowControlSetting, RatingControlType, type ShortcutOverrides } from './preferences.ts'
 
-/** Of each pair the column named first is laid over the defaults; the other equals them. */
+/** Key layouts in pairs. The first layout of each pair overrides the default keys; the second one equals them. */
 export const arrowControlShortcutSchemes = {
   [ArrowControlSetting.imageLeftRightFaceUpDown]: {
     'next-image': 'Right',
@@ -60,15 +60,16 @@ export const ratingControlShortcutSchemes = {
   },
 } as const
 
-/** Whether a choice of layout gives this command its keys. */
+/** Whether a command gets its keys from a choice of layout. */
 export const isOfLayout = (id: string): boolean =>
   [arrowControlShortcutSchemes, ratingControlShortcutSchemes].some(schemes => id in Object.values(schemes)[0]!)
 
 export type KeyScheme = Readonly<Record<string, AcceleratorString>>
 
 /**
- * The user's keys after choosing a layout; `usual` is the one of the defaults. Keys that they had set for its commands go.
- * Another command that has one of its keys gets the key that the layout's command had.
+ * Returns the user's keys after a layout was chosen; `usual` is the layout of the default keys. The layout replaces
+ * keys that the user had set for its commands. If another command has one of its keys, that command gets the key that
+ * the layout's command had before.
  */
 export function chooseScheme(
   overrides: ShortcutOverrides,

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { supportedLocales } from '../../ui/locales/locale.ts'
 
-// Stored as their numbers.
+// These are stored as numbers.
 export const AssessmentColorType = {
   redYellowClear: 0,
   redYellowGreen: 1,
@@ -26,7 +26,7 @@ export type CloseUpsAssessmentViewType = Values<typeof CloseUpsAssessmentViewTyp
 export const FilmstripVisibility = { alwaysOn: 'alwaysOn', hidden: 'hidden' } as const
 export type FilmstripVisibility = Values<typeof FilmstripVisibility>
 
-// Not stored: read off the keys in force.
+// These are not stored, but derived from the current keys.
 export const ArrowControlSetting = {
   imageLeftRightFaceUpDown: 0,
   imageUpDownFaceLeftRight: 1,
@@ -60,7 +60,7 @@ const autoRateClass = z.enum([
 ])
 export type FirstPassPlusClass = z.infer<typeof autoRateClass>
 
-/** One piece of the names that files get: a date part, a number, a text, a divider. */
+/** One part of new file names: a date, a number, a text or a separator. */
 const filenameFormulaBlock = z.object({
   key: z.string(),
   type: z.string(),
@@ -70,15 +70,15 @@ const filenameFormulaBlock = z.object({
 export type FilenameFormulaBlock = z.infer<typeof filenameFormulaBlock>
 
 /**
- * What the user has set on this machine. Other versions have stored it too: earlier ones lacked the optional parts,
- * later ones may know values that this one does not.
+ * The user's settings on this machine. Other versions may have stored them: earlier ones lack the optional parts, and
+ * later ones may have values that this one does not know.
  */
 export const preferencesSchema = z.object({
   assessments: z.object({
     assessmentColorType: z.enum(AssessmentColorType).optional(),
     mainPanelAssessmentViewType: z.enum(MainPanelAssessmentViewType).optional(),
     closeUpsAssessmentViewType: z.enum(CloseUpsAssessmentViewType).optional(),
-    /** Faces keep their assessment icons while zoomed in. */
+    /** Whether faces keep their assessment icons while zoomed in. */
     assessmentsOnZoomedFaces: z.boolean(),
     assessmentsOn: z.boolean().optional(),
     ignoreBackgroundFacesEnabled: z.boolean().optional(),
@@ -95,7 +95,7 @@ export const preferencesSchema = z.object({
     filmstripVisible: z.enum(FilmstripVisibility),
   }),
   canvas: z.object({ backgroundColor: z.string().regex(/^#[\da-f]{6}$/i) }),
-  /** Accelerators by command: only of those whose keys the user changed. */
+  /** The keys that the user has changed, by command. */
   keyboardShortcuts: z.record(z.string(), z.string()),
   grid: z.object({ thumbnailWidth: z.number().min(gridThumbnailWidths[0]).max(gridThumbnailWidths[4]) }),
   loupeViewThumbnails: z
@@ -120,7 +120,7 @@ export const preferencesSchema = z.object({
     duplicateStackPreferenceRemembered: z.boolean().optional(),
     applyTopPresetByDefault: z.boolean().optional(),
   }),
-  /** Percent of the window. */
+  /** The width in percent of the window. */
   closeUpsPanelWidth: z.number().min(0).max(100).optional(),
   scenesViewSortOrder: z.enum(['chronological', 'reverseChronological', 'assessmentRank']).optional(),
   defaultView: z.enum(['loupe', 'grid']).optional(),

@@ -1,9 +1,12 @@
 import { z } from 'zod'
 
-/** The settings that follow the photographer, as the cloud account keeps them: with whatever other versions added. */
+/**
+ * The settings that follow the photographer, as the cloud account stores them, including those that only other versions
+ * know.
+ */
 export interface SyncedSettings {
   version: number
-  /** By their names in the account. */
+  /** The settings, keyed by their names in the account. */
   fields: Record<string, unknown>
 }
 
@@ -11,7 +14,10 @@ export const SETTINGS_SCHEMA_VERSION = 1
 
 const record = z.record(z.string(), z.unknown())
 
-/** Null when it is nothing that this or another version has stored. Early versions lack some of the `standards`. */
+/**
+ * Reads settings from the account. Returns null for anything that no version has stored. Settings that early versions
+ * lack get their `standards`.
+ */
 export function parseSettings(stored: unknown, standards: Record<string, unknown>): SyncedSettings | null {
   const { success, data } = record.safeParse(stored)
   if (!success) return null

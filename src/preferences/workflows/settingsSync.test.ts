@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 afterAll(() => cloud.end())
 
-/** A start of the program on one machine, with what its storage holds. */
+/** Starts the program on one machine with the given storage. */
 async function start(token: string, storage: Storage = localStorage) {
   vi.stubGlobal('localStorage', storage)
   vi.resetModules()
@@ -49,7 +49,7 @@ async function start(token: string, storage: Storage = localStorage) {
 }
 const newMachine = () => new (localStorage.constructor as new () => Storage)()
 
-test('settings of one machine are on the next; what other versions keep in the account stays there', async () => {
+test('settings reach the next machine; those that other versions keep in the account stay there', async () => {
   const first = await start(tokens.anna)
   await first.store({ 'schema-version': 1, 'of-a-later-version': { kept: true }, hasSeenOnboarding: true })
   first.dispatch(first.actions.setRenameFiles(true))
@@ -79,7 +79,7 @@ test('a change made while the cloud is away is neither undone by the next start 
   expect(next.renames()).toBe(true)
 })
 
-test('a change made while the cloud is in trouble goes there once it answers again', async () => {
+test('a change made while the cloud is in trouble is sent once it answers again', async () => {
   const page = await start(tokens.anna)
   cloud.trouble({ unreachable: true })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -109,7 +109,7 @@ test.each(['signs out', 'is replaced by a link'])(
   },
 )
 
-test('settings that a later version describes otherwise change nothing here', async () => {
+test('settings that a later version describes differently change nothing here', async () => {
   const page = await start(tokens.anna)
   await page.store({ schemaVersion: 2, ingestRenameFiles: true })
   await page.pull()

@@ -13,7 +13,7 @@ import type { AppStore } from '../../core/store.ts'
 import { parseSettings, SETTINGS_SCHEMA_VERSION, type SyncedSettings, storedSettings } from '../model/syncedSettings.ts'
 import type { SyncedSetting } from '../synced.ts'
 
-/** By their names in the account. */
+/** The synced settings, keyed by their names in the account. */
 let synced: Record<string, SyncedSetting> = {}
 const ofEach = (read: (setting: SyncedSetting, name: string) => unknown): Record<string, unknown> =>
   Object.fromEntries(Object.entries(synced).map(([name, setting]) => [name, read(setting, name)]))
@@ -24,18 +24,23 @@ const QUIET_MS = 1000
 const FIRST_PAUSE_MS = 10_000
 const LONGEST_PAUSE_MS = 300_000
 
-/** Changes that the cloud has not taken yet, by user: they outlive a restart, and a sign-out without a network. */
+/**
+ * Changes that the cloud has not accepted yet, keyed by user. They survive a restart, and a sign-out without a network.
+ */
 const waiting = persistedJson<Record<string, Record<string, unknown>>>('settings-to-sync', {})
-/** Whose settings lie in the store. */
+/** The user whose settings are in the store. */
 const owner = persistedText('settings-owner')
-/** What the account held when it was last read. */
+/** The account's settings when they were last read. */
 let held: { userId: string; settings: SyncedSettings } | undefined
-/** Taken by the cloud since the user was last asked for: an answer that is on its way does not know them. */
+/**
+ * Settings sent to the cloud since the user was last requested. An answer that is still on its way does not include
+ * them.
+ */
 const newer = new Set<string>()
 
 /**
- * Settings follow the photographer to other machines. A change goes to the account once it has rested; the account's
- * settings come with each fresh description of the user, save for those that still wait to go there.
+ * Keeps settings the same on all machines of a photographer. A change is sent to the account after a short pause. The
+ * account's settings are applied with each new answer about the user, except for those that still wait to be sent.
  */
 export function settingsSyncWorkflow(store: AppStore, settings: Record<string, SyncedSetting>): void {
   synced = settings
@@ -55,7 +60,7 @@ export function settingsSyncWorkflow(store: AppStore, settings: Record<string, S
   listen({
     actionCreator: fetchUserSuccess,
     effect({ payload, meta }) {
-      if (meta.isRecalled) return // it may be older than what was changed since
+      if (meta.isRecalled) return // it may be older than recent changes
       pull(store, payload)
       void push()
     },
@@ -64,7 +69,7 @@ export function settingsSyncWorkflow(store: AppStore, settings: Record<string, S
     actionCreator: requestLogout,
     effect() {
       held = undefined
-      owner.clear() // the store has begun anew
+      owner.clear() // the store has been reset
     },
   })
   networkStatus.subscribe(() => void (networkStatus.isOffline || push()))
@@ -98,7 +103,10 @@ function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): v
   }
 }
 
-/** Tells whether it changed anything. Throws, and changes nothing, when the account describes settings otherwise. */
+/**
+ * Applies the account's settings, and returns whether anything changed. If the account describes settings differently,
+ * it throws and changes nothing.
+ */
 function apply({ getState, dispatch }: AppStore, settings: Record<string, unknown>): boolean {
   const next = ofEach(({ schema }, name) => schema.parse(settings[name]))
   const changed = Object.entries(synced).filter(
@@ -114,7 +122,10 @@ let pushing: Promise<void> | undefined
 let again: ReturnType<typeof setTimeout> | undefined
 let pause = FIRST_PAUSE_MS
 
-/** Sends all that waits, and what is changed meanwhile. What fails is tried again, after longer and longer pauses. */
+/**
+ * Sends all waiting changes, including those made meanwhile. After a failure it tries again, with longer and longer
+ * pauses.
+ */
 function push(): Promise<void> {
   clearTimeout(again)
   pushing ??= pushAll().finally(() => {
@@ -146,7 +157,7 @@ async function pushWaiting(): Promise<boolean> {
     log.error('[SettingsSync] Failed to pull before push, using cached state')
     tellFailed('push', toAnalyticsValue(answer.error?.data))
   }
-  if (held?.userId !== userId) return false // what other versions keep there would be lost
+  if (held?.userId !== userId) return false // the settings that other versions keep there would be lost
 
   const { version, fields: former } = held.settings
   const merged = Object.entries(changes).map(([name, own]) => [name, synced[name]?.merge?.(former[name], own) ?? own])
