@@ -1,6 +1,9 @@
-/** A minute of culling with the keys, for `VideoPlayer`: there is no host of videos, so it comes with the program. */
+/**
+ * A minute of culling with the keys, for `VideoPlayer`. It comes with the program, because there is no server for
+ * videos.
+ */
 export const quickstartFilm = { videoUrl: 'media/quickstart.webm', thumbnail: 'media/quickstart.webp' }
-/** How one is made by hand of one's own catalogs. */
+/** A video about making an AI preset by hand from one's own catalogs. */
 export const builderFilm = { videoUrl: 'media/preset-builder.webm', thumbnail: 'media/preset-builder.webp' }
-/** What an AI preset of one's own is. */
+/** A video about personal AI presets. */
 export const ownPresetFilm = 'media/apc-opt-out-new-user-onboarding-part-1.webm'

@@ -4,20 +4,20 @@ import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
 
 const guide = (path: string) => `${cloudAddress('webAccountSiteUrl')}${path}`
 
-/** How to cull. `trigger`: from where it was opened. */
+/** Opens the guide to culling. `trigger` is where it was opened. */
 export function openTessaryQuickstartGuide(trigger: string): void {
   track('opening_tessary_quickstart_guide', { trigger })
   openInBrowser(guide('/guides/culling'))
 }
-/** How to edit. */
+/** Opens the guide to editing. */
 export function openEditQuickstartGuide(trigger: string): void {
   track('opening_edit_quickstart_guide', { trigger })
   openInBrowser(guide('/guides/editing'))
 }
-/** What is new. */
+/** Opens the list of what is new. */
 export function openChangelog(trigger: string): void {
   track('opening_changelog', { trigger })
   openInBrowser(guide('/guides/news'))
 }
-/** What the stars, colours and tags are for. */
+/** Returns the address of the guide that explains stars, colours and tags. */
 export const ratingsArticle = () => guide('/guides/culling')

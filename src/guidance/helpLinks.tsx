@@ -5,7 +5,7 @@ import { ratingsArticle } from './guides.ts'
 
 const { env = {} }: { env?: Record<string, string | undefined> } = import.meta
 
-/** Articles of the help centre, by what they are about. A build names those that there are. */
+/** Articles of the help centre, keyed by their subject. Each build sets those that exist. */
 export const helpArticles = {
   captureOneImport: env.VITE_CAPTURE_ONE_IMPORT_ARTICLE,
   lightroomTrouble: env.VITE_LIGHTROOM_TROUBLE_ARTICLE,
@@ -19,14 +19,14 @@ export const helpArticles = {
   captureTimes: env.VITE_CAPTURE_TIMES_ARTICLE,
 }
 
-/** Opens an article in the browser. Without one its words stand there and lead nowhere. */
+/** Opens an article in the browser. Without one, the text is shown without a link. */
 export function HelpLink({ href, children }: { href: string | undefined; children: ReactNode }) {
   return href ? <LinkButton onClick={() => openInBrowser(href)}>{children}</LinkButton> : children
 }
 
 const linkTo = (article: () => string | undefined) => (text: ReactNode) => <HelpLink href={article()}>{text}</HelpLink>
 
-/** The links that translated texts can hold: `<Message id="…" values={helpLinkTags} />`. */
+/** The links that translated texts can contain: `<Message id="…" values={helpLinkTags} />`. */
 export const helpLinkTags = {
   tagsRejects: linkTo(() => helpArticles.tagsInLightroom),
   guide: linkTo(() => helpArticles.lightroomTrouble),

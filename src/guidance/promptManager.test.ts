@@ -41,7 +41,7 @@ test('one prompt at a time, then none for a while, unless it cannot wait', () =>
   expect(shown()).toBe('trying-to-untag')
 })
 
-test('the time of a prompt stands still under the pointer', () => {
+test('the clock of a prompt stops under the pointer', () => {
   manager.requestPrompt('select-destination')
   wait(5000)
   manager.pausePromptTimer()
@@ -70,7 +70,7 @@ test.each<[string, number, PromptCloseReason, PromptRequestOptions, boolean, boo
   expect(!stored.get('prompt-tracking-shown-prompts')?.includes(type)).toBe(comesAgain)
 })
 
-test('a prompt that waits is dropped when its moment has passed', () => {
+test('a waiting prompt is dropped when its moment has passed', () => {
   let isMoment = false
   const request = () => manager.requestPrompt('zoom-to-face', { delay: 1500, delayTest: () => isMoment })
   request()
@@ -86,7 +86,7 @@ test('a prompt that waits is dropped when its moment has passed', () => {
   expect(shown()).toBe('zoom-to-face')
 })
 
-test('after a reset all prompts come as on the first day, and none that waited does', () => {
+test('after a reset, all prompts can show again, and waiting ones are dropped', () => {
   const manager = getPromptManager()
   manager.requestPrompt('assessments')
   wait(2000)

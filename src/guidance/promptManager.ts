@@ -11,13 +11,13 @@ export type PromptRequest = { type: PlainPromptType } | { type: 'background-face
 type PlainPromptType = Exclude<PromptType, 'background-faces'>
 
 export interface PromptRequestOptions {
-  /** Milliseconds until it is decided whether the prompt shows. */
+  /** Milliseconds until the manager decides whether to show the prompt. */
   delay?: number
-  /** Asked when the delay is over: the moment may have passed. */
+  /** Called after the delay, because the right moment may have passed. */
   delayTest?: () => boolean
-  /** Also when it was shown before. */
+  /** Shows the prompt even if it was shown before. */
   allowMultiple?: boolean
-  /** Also right after another prompt. */
+  /** Shows the prompt even right after another one. */
   ignoreCooldown?: boolean
   onShow?: () => void
   showUntilExplicitlyClosed?: boolean
@@ -32,11 +32,11 @@ const COUNTS_AS_SHOWN_MS = 2000
 type Timer = ReturnType<typeof setTimeout>
 
 /**
- * Decides which guidance prompt shows: one at a time, each for a while and only once, with a pause between them. What
- * is refused is forgotten; whoever asked asks again at the next occasion.
+ * Decides which guidance prompt shows: one at a time, each only once and for a while, with a pause between them. A
+ * refused request is forgotten, so request the prompt again at the next occasion.
  */
 export class PromptManager extends ExternalStore<PromptRequest | null> {
-  /** How long the prompt was on the screen before its clock was stopped last. */
+  /** How long the prompt had been on the screen when its clock last stopped. */
   displayTimeElapsed = 0
   private shown: PromptRequest | null = null
   private openedAt = 0
@@ -69,7 +69,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
     this.delayed.set(request.type, setTimeout(decide, delay))
   }
 
-  /** Hides the prompt if it is the one on the screen, and drops a request for it that still waits. */
+  /** Hides the prompt if it is on the screen, and drops a waiting request for it. */
   hidePrompt = (type: PromptType, reason: PromptCloseReason, { explicitClose = false } = {}): void => {
     this.cancelDelayedPrompt(type)
     if (this.shown?.type !== type) return
@@ -89,7 +89,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
     this.delayed.delete(type)
   }
 
-  /** While the pointer rests on the bubble its time stands still. */
+  /** Stops the prompt's clock while the pointer rests on the bubble. */
   pausePromptTimer = (): void => {
     if (!this.displayTimer) return
     this.stopClock()
@@ -100,7 +100,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
     if (this.isPaused) this.startClock()
   }
 
-  /** As if nothing had ever been asked for. */
+  /** Resets everything, as if no prompt had ever been requested. */
   reset = (): void => {
     for (const type of [...this.delayed.keys()]) this.cancelDelayedPrompt(type)
     this.clear()
@@ -155,7 +155,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
 
 const promptManagerRegistry = new Map<string, PromptManager>()
 
-/** Prompts of different channels can stand side by side. */
+/** Returns the manager of a channel. Prompts of different channels can be shown together. */
 export function getPromptManager(channel = 'default'): PromptManager {
   const manager = promptManagerRegistry.get(channel) ?? new PromptManager()
   promptManagerRegistry.set(channel, manager)
@@ -163,6 +163,6 @@ export function getPromptManager(channel = 'default'): PromptManager {
 }
 export const allPromptManagers = (): PromptManager[] => [...promptManagerRegistry.values()]
 
-/** The part of its time that a prompt had used up when its clock was stopped last. */
+/** Returns the part of its time that a prompt had used when its clock last stopped. */
 export const promptTimerProgress = (channel?: string): number =>
   getPromptManager(channel).displayTimeElapsed / PROMPT_DISPLAY_MS

@@ -1,11 +1,13 @@
 import { type PersistedValue, persistedFlag, persistedList, persistedNumber } from '../core/persistedValue.ts'
 import type { PromptType } from './model/promptTypes.ts'
 
-/** Nobody is shown any prompt: for the debug tools. */
+/** Hides all prompts. This is for the debug tools. */
 export const disablePrompts = persistedFlag('disable-prompts')
 
 const learnt: Pick<PersistedValue<unknown>, 'clear'>[] = []
-/** What is known of the photographer, until all prompts are to come again. */
+/**
+ * Registers a value that is known about the photographer, so that it can be cleared when all prompts are to show again.
+ */
 function learn<Value>(value: PersistedValue<Value>): PersistedValue<Value> {
   learnt.push(value)
   return value
@@ -18,24 +20,24 @@ export const markPromptShown = (type: PromptType): void =>
 export const forgetPromptShown = (type: PromptType): void =>
   promptShownList.set(shown => shown.filter(other => other !== type))
 
-// What the photographer has found without being told.
+// These values note what the photographer has found without a prompt.
 export const zoomedToFaceOnce = learn(persistedFlag('prompt-tracking-zoomed-to-face-once'))
 export const closeupsPanelOpenedOnce = learn(persistedFlag('prompt-tracking-closeups-panel-opened-once'))
 export const manualZoomCount = learn(persistedNumber('prompt-tracking-manual-zoom-count', 0))
 export const sceneShortcutsUsedOnce = learn(persistedFlag('prompt-scene-shortcuts-used-once'))
-/** Where photographs from a card are to go. */
+/** Whether the folder for photographs from a card has been chosen. */
 export const ingestDestinationSelectedOnce = learn(persistedFlag('prompt-tracking-ingest-destination-selected'))
-/** Its button draws no attention any more. */
+/** Whether the scenes view has been used, so that its button need not draw attention any more. */
 export const hasEngagedWithScenesView = learn(persistedFlag('has-engaged-with-scenes-view'))
-/** How often a key gave a star, a colour or a tag. */
+/** How many times a key has set a star, a colour or a tag. */
 export const imageRatedCount = learn(persistedNumber('prompt-tracking-image-rated-count', 0))
 
-/** For as long as the window lives. */
+/** Counters that last as long as the window. */
 export const promptSessionCounters = {
-  /** How often the same tag was given to the same photograph in a row. */
+  /** How many times in a row the same photograph was given the same tag. */
   tagged: 0,
   rejected: 0,
-  /** Since when the open project has been complete, in milliseconds. */
+  /** When the open project became complete, in milliseconds. */
   scenesCompleteAt: 0,
 }
 

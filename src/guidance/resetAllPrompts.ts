@@ -4,7 +4,7 @@ import { resetAllImagesViewed } from '../projects/state.ts'
 import { allPromptManagers } from './promptManager.ts'
 import { forgetWhatPromptsLearnt } from './promptTracking.ts'
 
-/** All guidance begins anew, as on the first day. */
+/** Shows all guidance again, as on the first day. */
 export function resetAllPrompts(): void {
   forgetWhatPromptsLearnt()
   appStore.dispatch(resetAllImagesViewed())

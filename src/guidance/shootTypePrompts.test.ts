@@ -9,7 +9,7 @@ const report = vi.hoisted(() => vi.fn())
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: report }))
 afterAll(() => getPromptManager('shootType').reset())
 
-test('what the type of a shoot is good for is said beside other prompts, and told once it shows', () => {
+test('the prompt about the type of a shoot shows beside other prompts, and is reported once it shows', () => {
   appStore.dispatch(projectActivated({ id: 'p' }))
   getPromptManager().requestPrompt('assessments')
   const shown = () => getPromptManager('shootType').getSnapshot()?.type

@@ -3,10 +3,10 @@ import { appStore } from '../core/store.ts'
 import { selectActiveProjectId } from '../projects/select.ts'
 import { getPromptManager } from './promptManager.ts'
 
-/** Its bubble may stand beside that of another prompt. */
+/** The channel of a bubble that may be shown beside another prompt. */
 export const SHOOT_TYPE_CHANNEL = 'shootType'
 
-/** Says what the type of a shoot is good for, where it is chosen. */
+/** Explains the purpose of the type of a shoot, in the place where it is chosen. */
 export function requestTailorPrompt(source: 'panel_opened' | 'correction'): void {
   const onShow = () => {
     const project_id = selectActiveProjectId(appStore.getState())
@@ -15,6 +15,6 @@ export function requestTailorPrompt(source: 'panel_opened' | 'correction'): void
   getPromptManager(SHOOT_TYPE_CHANNEL).requestPrompt('shoot-type-tailor', { ignoreCooldown: true, onShow })
 }
 
-/** A type has been chosen. */
+/** Hides that prompt, because a type has been chosen. */
 export const dismissTailorPrompt = (): void =>
   getPromptManager(SHOOT_TYPE_CHANNEL).hidePrompt('shoot-type-tailor', 'prompt-cta-actioned')

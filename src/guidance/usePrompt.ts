@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { getPromptManager } from './promptManager.ts'
 import { hasPromptBeenShown } from './promptTracking.ts'
 
-/** The guidance prompts of a channel: which one shows, and how to ask for one. */
+/** Returns the prompt that a channel shows, and functions to request and hide prompts. */
 export function usePrompt(channel?: string) {
   const manager = getPromptManager(channel)
   const shown = useSyncExternalStore(manager.subscribe, manager.getSnapshot)

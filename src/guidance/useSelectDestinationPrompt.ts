@@ -2,10 +2,10 @@ import { useEffect, useRef } from 'react'
 import { getPromptManager } from './promptManager.ts'
 import { ingestDestinationSelectedOnce } from './promptTracking.ts'
 
-/** Points out where the folder for photographs from a card is chosen, to whoever has never chosen one. */
+/** Shows photographers who have never chosen a folder for photographs from a card where to do it. */
 export function useSelectDestinationPrompt(shouldShow: boolean): void {
   const isRequested = useRef(false)
-  // Whenever its view is drawn: a chosen folder draws it anew.
+  // This runs whenever the view is rendered, as it is after a folder was chosen.
   useEffect(() => {
     const { requestPrompt, hidePrompt } = getPromptManager()
     const isKnown = ingestDestinationSelectedOnce.get()

@@ -3,7 +3,7 @@ import type { AppStore } from '../core/store.ts'
 import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { allPromptManagers } from './promptManager.ts'
 
-/** A photograph that fills the screen is not spoken over. */
+/** Hides prompts while a photograph fills the screen. */
 export function promptsWorkflow(store: AppStore): void {
   observe(store, selectIsZenModeOpen, isOpen => {
     if (!isOpen) return

@@ -18,7 +18,7 @@ export const ALL_PROMPT_TYPES = [
 ] as const
 export type PromptType = (typeof ALL_PROMPT_TYPES)[number]
 
-/** They teach a key: their help leads to the list of shortcuts, that of the others to the guide. */
+/** Prompts that teach a key. Their help button leads to the list of shortcuts; that of the others leads to the guide. */
 export const SHORTCUT_PROMPT_TYPES: readonly PromptType[] = [
   'closeups-panel',
   'traverse-zoomed-faces',
@@ -27,7 +27,7 @@ export const SHORTCUT_PROMPT_TYPES: readonly PromptType[] = [
   'trying-to-untag',
 ]
 
-/** How long a prompt is shown, and the ring that tells of it. */
+/** How long a prompt is shown. A ring around its tick shows the time. */
 export const PROMPT_DISPLAY_MS = 20_000
 export const PROMPT_TIMER_RADIUS = 11
 export const PROMPT_TIMER_CIRCUMFERENCE = 2 * Math.PI * PROMPT_TIMER_RADIUS

@@ -24,25 +24,25 @@ import { usePrompt } from '../usePrompt.ts'
 import { PromptText } from './PromptText.tsx'
 
 interface PromptBubbleProps {
-  /** Those that stand at this place. */
+  /** The prompts that can appear at this place. */
   promptType: PromptType | readonly PromptType[]
   orientation: PopoverOrientation
   alignment: PopoverAlignment
-  /** From its anchor. */
+  /** The distance from the anchor. */
   offset?: number
   arrowSideInset?: number
   noArrow?: boolean
   channel?: string
-  /** Without the way to more help. */
+  /** Hides the button that leads to more help. */
   hideIconButton?: boolean
-  /** Above the text. */
+  /** Shown above the text. */
   header?: ReactNode
   theme?: string
-  /** What a screen reader calls it. */
+  /** The name for screen readers. */
   label?: string
 }
 
-/** Stands at what it explains, and shows itself while its prompt is the one on the screen. */
+/** Shows a prompt beside the element that it explains, while it is the current one. */
 export function PromptBubble({ promptType, channel, hideIconButton, header, label, ...place }: PromptBubbleProps) {
   const { currentlyShowingType, hidePrompt, pausePromptTimer, resumePromptTimer } = usePrompt(channel)
   const { t } = useTranslation()
@@ -89,14 +89,14 @@ export function PromptBubble({ promptType, channel, hideIconButton, header, labe
   )
 }
 
-/** Something lies over what it explains. */
+/** Whether something covers the element that the prompt explains. */
 function useIsBehind(): boolean {
   const isCovered = useArePhotographsCovered()
   const hasDialog = !!useSelector(selectActiveModal)
   return !useIsInDialog() && (isCovered || hasDialog)
 }
 
-/** Leads to the keys, if the prompt is about one, else to the guide. */
+/** Leads to the list of shortcuts if the prompt is about a key, otherwise to the guide. */
 function HelpButton({ type }: { type: PromptType }) {
   const { t } = useTranslation()
   const { showShortcuts } = useShortcutOverlay()
@@ -114,7 +114,7 @@ function HelpButton({ type }: { type: PromptType }) {
   )
 }
 
-/** A tick in a ring that is full when the time of the prompt is over. */
+/** A tick in a ring that is full when the prompt's time is over. */
 function CountdownTick({ isPaused, progress }: { isPaused: boolean; progress: number }) {
   const circle = { cx: 12, cy: 12, r: PROMPT_TIMER_RADIUS }
   const left = PROMPT_TIMER_CIRCUMFERENCE * (1 - progress)
@@ -145,7 +145,7 @@ function CountdownTick({ isPaused, progress }: { isPaused: boolean; progress: nu
   )
 }
 
-/** Prompts that are not here draw their own bubbles. */
+/** Shows the text of a prompt. Prompts without a text here draw their own bubbles. */
 function PromptContent({ type }: { type: PromptType }): ReactNode {
   const text = texts[type]
   return text && <PromptText {...text} />

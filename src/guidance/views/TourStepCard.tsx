@@ -6,21 +6,21 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 interface TourStepCardProps {
   children: ReactNode
-  /** From 1. */
+  /** The number of the step, starting at 1. */
   step: number
   maxStep: number
-  /** Of the bubble around it; any but the usual one lends its own colour. */
+  /** The theme of the bubble around it. Any but the usual one sets its own colour. */
   theme?: string
-  /** Whoever goes through it with the keyboard goes on here: not where keys belong to the photographs. */
+  /** Gives the keyboard to the button for the next step. Don't use it where keys belong to the photographs. */
   takesFocus?: boolean
   onNext: () => void
   onBack: () => void
   onClose: () => void
-  /** At the end of the last step. */
+  /** Called at the end of the last step. */
   onComplete: () => void
 }
 
-/** One step of a tour: what it says, and the ways to the others. */
+/** Shows one step of a tour, with buttons to the others. */
 export function TourStepCard({
   children,
   step,
