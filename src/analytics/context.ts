@@ -53,7 +53,7 @@ import {
   SORT_KEY_ANALYTICS,
 } from './values.ts'
 
-/** What an event leaves unsaid: the photographer's settings, and what is on the screen. */
+/** Returns what most events have in common: the photographer's settings, and what is on the screen. */
 export const selectAnalyticsContext = (state: RootState) => ({
   app: { app_locale: selectLocale(state) },
   settings: settingsOf(state.preferences),
@@ -80,7 +80,7 @@ const settingsOf = remember((preferences: Preferences) => {
   }
 })
 
-/** Of somebody's own keys there is nothing to tell. */
+/** Returns the name of the arrow key layout, or undefined for the user's own keys. */
 function keyboardControlOf(overrides: Preferences['keyboardShortcuts']): string | undefined {
   const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
   const keys = { ...arrowControlShortcutSchemes[imageUpDownFaceLeftRight], ...overrides }

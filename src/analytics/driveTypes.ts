@@ -20,7 +20,7 @@ export function isPathOnMount(path: string, mountPoint: string | undefined): boo
   return path === mountPoint || path.startsWith(mountPoint.endsWith(separator) ? mountPoint : mountPoint + separator)
 }
 
-/** Of the innermost drive that holds the path: every disk lies within "/". */
+/** Returns the type of the innermost drive that holds the path, because every disk lies within "/". */
 export function destinationDriveType(path: string, drives: readonly Drive[]): DriveTypeForAnalytics {
   const holding = drives.filter(({ mountPoint }) => isPathOnMount(path, mountPoint))
   return driveTypeForAnalytics(holding.sort((a, b) => b.mountPoint.length - a.mountPoint.length)[0])
@@ -31,7 +31,10 @@ export const backupDriveAnalytics = (paths: readonly string[], drives: readonly 
   backupDestinationDriveTypes: paths.map(path => destinationDriveType(path, drives)),
 })
 
-/** For an event that tells of a folder somebody has just chosen: nobody waits for the engine's answer. */
+/**
+ * Finds out the drive type of a folder that was just chosen, for an event about it. Nobody waits for the engine's
+ * answer.
+ */
 export async function withPathDriveType(path: string, tell: (type: DriveTypeForAnalytics) => void): Promise<void> {
   tell(driveTypeForAnalytics((await getDriveInfo(path))?.[0]))
 }

@@ -9,13 +9,13 @@ import type { QueuedCommand } from './queue/storage.ts'
 
 const RESEND_INTERVAL_MS = 10_000
 
-/** The connection to the cloud that takes usage events, in the name of whoever is signed in. */
+/** The connection that sends usage events to the cloud in the name of the signed-in user. */
 export class EventsSocket {
   #isWanted = false
   #isAuthenticated = false
   #authenticated: (isAgain: boolean) => void
   #isAgain = false
-  /** Refusals of the token since the last welcome. */
+  /** The number of refused tokens since the last welcome. */
   #attempts = 0
   #isTokenRefused = false
   #retry: ReturnType<typeof setTimeout> | undefined
@@ -35,13 +35,13 @@ export class EventsSocket {
     closed: () => this.#lost(),
   })
 
-  /** `authenticated` runs at each welcome; `isAgain` after a connection that broke off. */
+  /** `authenticated` runs after each welcome; `isAgain` says whether the connection had broken before. */
   constructor(authenticated: (isAgain: boolean) => void, connectBy = connect) {
     this.#authenticated = authenticated
     this.#connect = connectBy
   }
 
-  /** Commands are taken. */
+  /** Whether the cloud accepts commands. */
   get isReady(): boolean {
     return this.#isAuthenticated && this.#socket.isOpen
   }
@@ -51,7 +51,10 @@ export class EventsSocket {
     this.#socket.open()
   }
 
-  /** Begins a new connection in place of the old one: nobody is known on it, and no failure counts. */
+  /**
+   * Starts a new connection in place of the old one. It must be authenticated again, and earlier failures no longer
+   * count.
+   */
   renew(): void {
     this.#attempts = 0
     this.#isTokenRefused = false
@@ -61,13 +64,13 @@ export class EventsSocket {
     if (this.#isWanted) this.#socket.open()
   }
 
-  /** On a connection that is not open yet it happens once it is. */
+  /** Authenticates the connection. If it is not open yet, this happens when it opens. */
   authenticateEventsSocket(): void {
     const token = authTokenStore.getToken()
     if (token && !this.#isAuthenticated) this.#socket.send(JSON.stringify({ cmd: 'auth', token }))
   }
 
-  /** Sends a command until it is answered. One at a time. */
+  /** Sends a command repeatedly until it is answered. Only one command may be sent at a time. */
   deliver(command: QueuedCommand): Promise<Outcome> {
     const { promise, resolve } = Promise.withResolvers<Outcome>()
     const text = JSON.stringify(command)
@@ -82,7 +85,7 @@ export class EventsSocket {
     send()
     return promise
   }
-  /** Nobody will hear whether it arrived. */
+  /** Sends a command once, without finding out whether it arrived. */
   sendNow(command: QueuedCommand): void {
     this.#socket.send(JSON.stringify(command))
   }

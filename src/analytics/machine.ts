@@ -1,13 +1,16 @@
 import { log } from '../core/log.ts'
 
-/** What the system tells about this machine. Asking starts other programs: not before the first photographs are there. */
+/** Asks the system about this machine. That starts other programs, so wait until the first photographs are shown. */
 
 const GIB = 1024 ** 3
 const info = () => tessaryApi.systemInfoHelper.systemInfo
 
 const ANSWERS_WITHIN_MS = 30_000
 
-/** Many systems do not tell everything, virtual ones least: then it is left out. */
+/**
+ * Returns the answer, or nothing after an error or a long wait. Many systems, virtual ones above all, cannot answer
+ * every question.
+ */
 async function ask<Answer extends object>(question: Promise<Answer>): Promise<Partial<Answer>> {
   const late = new Promise<never>((_, reject) => setTimeout(reject, ANSWERS_WITHIN_MS, 'no answer'))
   try {
@@ -18,7 +21,7 @@ async function ask<Answer extends object>(question: Promise<Answer>): Promise<Pa
   }
 }
 
-/** For the context of the events. */
+/** Describes the machine for the context of the events. */
 export async function describeMachine() {
   const [{ serial }, { arch, release, build }] = await Promise.all([ask(info().system()), ask(info().osInfo())])
   return {
@@ -39,9 +42,9 @@ export type MachineDescription = Awaited<ReturnType<typeof describeMachine>>
 
 export const numbersOf = (version: string): number[] => version.split('.').map(part => Number.parseInt(part, 10) || 0)
 
-/** For an event of its own, once in each run. */
+/** Describes the machine in detail, for an event that is sent once in each run. */
 export async function machineSpecifications(systemTheme: 'dark' | 'light') {
-  // one after the other: each of them can keep a processor busy
+  // one after the other, because each of them can keep a processor busy
   const { model } = await ask(info().system())
   const cpu = await ask(info().cpu())
   const { total } = await ask(info().mem())

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { noteCreatedProject } from '../projects/creation.ts'
 import { projectCreationOrdinal } from './projectContext.ts'
 
-test('a project is the how-many-eth of its month, in whatever order the projects were noted', () => {
+test('projects of a month are numbered by time, in whatever order they were noted', () => {
   let stored: string | null = null
   vi.stubGlobal('localStorage', { getItem: () => stored, setItem: (_: string, text: string) => (stored = text) })
   noteCreatedProject('second', new Date(2026, 5, 20))

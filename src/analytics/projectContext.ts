@@ -4,7 +4,10 @@ import { selectActiveImage, selectOrderedImageIds } from '../images/select.ts'
 import { createdProjects } from '../projects/creation.ts'
 import { selectActiveProjectId } from '../projects/select.ts'
 
-/** The how-many-eth project of its month it is on this machine; nothing of those that came to be elsewhere. */
+/**
+ * Returns the project's number among those created on this machine in the same month. Projects from elsewhere have
+ * none.
+ */
 export function projectCreationOrdinal(projectId: string | null) {
   if (projectId === null) return {}
   const created = createdProjects.get()
@@ -22,7 +25,7 @@ export function projectCreationOrdinal(projectId: string | null) {
   }
 }
 
-/** Where the photographer was: most events tell it. */
+/** Returns where the photographer was. Most events include it. */
 export function selectAnalyticsProjectContext(state: RootState) {
   const image = selectActiveImage(state)
   const projectId = selectActiveProjectId(state)

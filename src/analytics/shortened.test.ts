@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { shortened } from './shortened.ts'
 
-test('an event about a whole wedding stays small, and says of how many photographs it speaks', () => {
+test('an event about a whole wedding stays small, and says how many photographs it is about', () => {
   const ids = Array.from({ length: 50_000 }, (_, at) => `${at}`)
   const types = Object.fromEntries(ids.map(id => [id, ['JPG']]))
   const { image_ids, image_types, ...others } = shortened({

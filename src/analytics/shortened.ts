@@ -1,7 +1,7 @@
-/** So many photographs say as much as 50,000, whose names would take megabytes and hold up the window. */
+/** This many photographs say as much as 50,000, whose ids would take megabytes and block the window. */
 const MOST = 1000
 
-/** Long lists and records in an event keep their beginning; `…_total` tells how many entries there were. */
+/** Shortens long lists and records in an event to their beginning. `…_total` gives the full number of entries. */
 export function shortened(data: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const kept: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(data)) {

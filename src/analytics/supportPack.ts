@@ -9,14 +9,14 @@ import { toast } from '../ui/toasts/toast.ts'
 const SILENT_EVERY_MS = 300_000
 let lastSilentAt = Number.NEGATIVE_INFINITY
 
-/** Sends the logs to support, at most once in five minutes, without a word. */
+/** Sends the logs to support without telling the user, at most once in five minutes. */
 export function sendSilentSupportPack(): void {
   if (networkStatus.isOffline || performance.now() - lastSilentAt < SILENT_EVERY_MS) return
   lastSilentAt = performance.now()
   void requestSupportPackUploadUrl(true)
 }
 
-/** Sends the logs to support. The main process tells how it went. */
+/** Sends the logs to support. The main process shows whether it worked. */
 export async function requestSupportPackUploadUrl(silent: boolean): Promise<void> {
   if (networkStatus.isOffline) {
     if (!silent) toast.error({ messageId: 'supportPack.toast.offline' })
@@ -29,7 +29,10 @@ export async function requestSupportPackUploadUrl(silent: boolean): Promise<void
   else if (!silent) toast.error({ messageId: 'supportPack.toast.failed' })
 }
 
-/** Without a chat the photographer at least learns what becomes of the logs. */
+/**
+ * Opens the support chat and sends the logs. Without a chat, the photographer is at least told what happens to the
+ * logs.
+ */
 export function contactSupport(): void {
   if (!chatAddress) return void requestSupportPackUploadUrl(false)
   sendSilentSupportPack()

@@ -8,22 +8,22 @@ import { type MachineDescription, numbersOf } from './machine.ts'
 import type { QueuedCommand } from './queue/storage.ts'
 import { shortened } from './shortened.ts'
 
-/** The context is told again with the next event after so long. */
+/** After this time, the context is sent again with the next event. */
 const CONTEXT_HOLDS_MS = 120_000
 
 interface Ways {
-  /** Kept until the cloud has it. */
+  /** Keeps a command until the cloud has it. */
   queue(command: QueuedCommand): void
-  /** False when there is no connection. */
+  /** Sends a command at once. Returns false when there is no connection. */
   sendNow(command: QueuedCommand): boolean
 }
 
 /**
- * Makes of each event what the cloud takes: with its time, its place in the run and its user, and after a description of
- * the circumstances whenever these have changed.
+ * Turns events into what the cloud accepts: with their time, their number in the run and their user. Whenever the
+ * circumstances have changed, a description of them goes first.
  */
 export class UsageEvents implements AnalyticsQueue {
-  /** Who is signed in. */
+  /** The signed-in user. */
   user: Pick<UsageEvent, 'user_id' | 'account_id'> = {}
   #ways: Ways
   #installId: string
@@ -62,7 +62,10 @@ export class UsageEvents implements AnalyticsQueue {
     if (!optimistic || !this.#ways.sendNow(command)) this.#ways.queue(command)
   }
 
-  /** Computed only when an event is about to go: most changes of the store are never told. */
+  /**
+   * Sends the context if it has changed. It is computed only when an event is about to be sent, because most changes of
+   * the store are never reported.
+   */
   #sendMetaIfChanged(): void {
     const context = selectAnalyticsContext(analytics.getState!())
     const isKnown = dequal(context, this.#context) && performance.now() - this.#contextToldAt < CONTEXT_HOLDS_MS
@@ -76,7 +79,7 @@ export class UsageEvents implements AnalyticsQueue {
   }
 }
 
-/** Contexts are stored before the machine has been described. */
+/** Adds the machine to a context, which may have been stored before the machine was described. */
 export function withMachine(command: QueuedCommand, machine: MachineDescription): QueuedCommand {
   if (command.cmd !== 'set_meta' || 'system' in command.value) return command
   const { app } = command.value as { app?: object }
@@ -97,7 +100,7 @@ function describeApplication(installId: string) {
   }
 }
 
-/** For developers who look at what is told. */
+/** Prints events for developers. */
 function print(command: QueuedCommand): void {
   if (!isInHouseBuild() && !debugSwitches.logEvents.get()) return
   if (command.cmd === 'set_meta') return void (isInHouseBuild() && console.info('set_meta', command.value))

@@ -3,9 +3,9 @@ import type { Filters, FilterValue } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasAssessments, hasFaces, hasFirstPassResult } from '../images/select.ts'
 
-/** How usage events name what the application knows by other names. Whoever builds an event takes them from here. */
+/** Names that usage events use for values of the application. Take them from here when you build an event. */
 
-/** "lightroomCC" is "lightroom_cc", "captureOne26" is "capture_one_26". */
+/** Converts a name to snake case: "lightroomCC" becomes "lightroom_cc", and "captureOne26" becomes "capture_one_26". */
 export const snakeCase = (text: string): string =>
   (text.match(/[A-Z]+(?![a-z])|[A-Z]?[a-z]+|\d+/g) ?? []).join('_').toLowerCase()
 
@@ -17,7 +17,7 @@ const PAGE_NAME_BY_ROUTE: Partial<Record<string, string>> = {
   [routes.projectOpenGridView]: 'grid',
   [routes.projectOpenScenesView]: 'scenes',
 }
-/** A new project has several pages, which count as one. */
+/** Returns the name of a page. The pages for a new project count as one. */
 export const pageNameOf = (route: string): string | undefined =>
   route.startsWith('/project/new/') ? 'project_creation' : PAGE_NAME_BY_ROUTE[route]
 export const FILMSTRIP_POSITION_ANALYTICS = { leftSide: 'visible_left', bottom: 'visible_bottom' } as const
@@ -37,7 +37,7 @@ export const SCENE_SORT_ANALYTICS = {
 } as const
 
 const filterTypes = { star: 'SHOW_BY_RATING', color: 'SHOW_BY_COLOR', focus: 'SHOW_BY_FOCUS_SCORE' } as const
-/** "3_star"; images without a star are "no_star". */
+/** Names the values of a filter, such as "3_star". Images without a star are "no_star". */
 export function filterAnalyticsValues(filters: Filters, kind: keyof typeof filterTypes): string[] {
   const values = filters[filterTypes[kind]]?.param
   if (!values) return ['no_filter']
@@ -80,18 +80,18 @@ const formulaBlocks = new Map([
   [' ', 'divider_space'],
   ['+', 'divider_plus'],
 ])
-/** Of one block of a filename formula. */
+/** Names one block of a filename formula. */
 export const filenameFormulaAnalytics = (blockType: string): string => formulaBlocks.get(blockType) ?? 'not_mapped'
 
 // ------------------------------------------------------------------------------------------------ images
 
-/** How many of several things are chosen. */
+/** Says whether all, some or none of several things are selected. */
 export function selectionStateAnalytics(count: number, total: number): 'all_true' | 'all_false' | 'mixed_selection' {
   if (count === total) return 'all_true'
   return count ? 'mixed_selection' : 'all_false'
 }
 
-/** What the engine has finished for an image. */
+/** Lists what the engine has finished for an image. */
 export function mlProcessedStages(image: Asset): string[] {
   return [
     ...(hasFaces(image) ? ['face_finding'] : []),
@@ -111,7 +111,7 @@ export const IMAGE_SCOPE_ANALYTICS = {
 } as const
 
 const captureOneVersions = [26, 25, 24, 23, 22, 21, 20, 12, 11, 10, 9, 8, 7, 6, 5, 4, 3]
-/** By the ids of the installed photo applications. */
+/** Names of photo applications, keyed by their ids. */
 export const INSTALLED_PHOTO_APP_ANALYTICS_IDS: Readonly<Record<string, string>> = {
   aftershoot: 'aftershoot',
   ...Object.fromEntries(captureOneVersions.map(version => [`captureOne${version}`, `capture_one_${version}`])),
@@ -126,7 +126,7 @@ export const INSTALLED_PHOTO_APP_ANALYTICS_IDS: Readonly<Record<string, string>>
 
 // ------------------------------------------------------------------------------------------------ failures
 
-/** What the cloud said to a failed sign-in. */
+/** Returns the cloud's error for a failed sign-in. */
 export function cloudErrorAnalytics(failure: object) {
   const { status, data } = failure as { status?: number; data?: unknown }
   const { errors } = Object(data) as { errors?: { code?: string; title?: string }[] }

@@ -2,7 +2,7 @@ import type { AnalyticsEvent } from '../../core/analytics.ts'
 import type { InstalledPhotoApp } from '../../shell/channels.ts'
 import { INSTALLED_PHOTO_APP_ANALYTICS_IDS } from '../values.ts'
 
-/** Which editing and culling programs are on this machine, and in which version. */
+/** Lists which editing and culling programs are installed on this machine, with their versions. */
 export function installedAppsEvent(found: readonly InstalledPhotoApp[]): AnalyticsEvent {
   const versions = new Map(found.map(({ id, version }) => [id, version]))
   const known = Object.entries(INSTALLED_PHOTO_APP_ANALYTICS_IDS)

@@ -67,7 +67,7 @@ function indexFields({ id, attributes: index }: Started | Completed) {
   }
 }
 
-/** Folders that a cloud keeps in step: catalogs in them are often not whole. */
+/** Folders that a cloud service synchronises. Catalogs in them are often incomplete. */
 const cloudProviderPathPatterns = [
   [/[\\/]Dropbox[\\/]/i, 'dropbox'],
   [/[\\/]OneDrive[\\/]/i, 'onedrive'],
@@ -77,5 +77,5 @@ const cloudProviderPathPatterns = [
 ] as const
 
 const nameOf = (path: string) => path.split(/[\\/]/).at(-1)!
-/** Among them the side files that one system leaves on the disks of others. */
+/** Whether a catalog file is hidden. This includes the side files that one system leaves on disks of others. */
 const isHiddenCatalogFile = (path: string) => nameOf(path).startsWith('.')

@@ -4,7 +4,7 @@ import type { RootState } from '../../core/store.ts'
 import { currentProjectCreationId } from '../../projects/creation.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 
-/** On what a shoot lies. */
+/** Describes the drive that holds a shoot. */
 export function projectDriveInfoEvent(state: RootState, drive: Partial<DriveAttributes>): AnalyticsEvent {
   const found = {
     project_id: selectActiveProjectId(state),

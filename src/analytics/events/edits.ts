@@ -2,7 +2,7 @@ import type { EngineEvents } from '../../../platform/engine/contract.ts'
 import type { InferenceResult } from '../../clients/engine/eventRecords.ts'
 import type { AnalyticsEvent } from '../../core/analytics.ts'
 
-/** What styles made of images, and what became of that in the editing program. */
+/** Events about edits by AI presets, and about what happened to them in the editing program. */
 
 export const imageEditedEvent = (edit: InferenceResult): AnalyticsEvent => ({
   topic: 'edit_image_edited_post_processed',
@@ -24,7 +24,7 @@ export const imageEditedEvent = (edit: InferenceResult): AnalyticsEvent => ({
   },
 })
 
-/** The statistics know these two by names with the prefix that all topics get, so they carry it twice. */
+/** The statistics know these two events by names that already have the prefix of all topics, so they carry it twice. */
 export const editProcessedEvent = ({
   attributes: edit,
 }: EngineEvents['edit_image_processed']['data']): AnalyticsEvent => ({

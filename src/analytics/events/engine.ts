@@ -2,7 +2,7 @@ import type { AnalyticsEvent } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 
-/** How fast the engine works. */
+/** Says how fast the engine made a preview. */
 
 export const imagePreviewGeneratedEvent = (
   state: RootState,

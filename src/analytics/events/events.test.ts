@@ -18,7 +18,7 @@ test.each([
   })
 })
 
-test('what photographs brought along is counted, and whether their names tell their order', () => {
+test('existing ratings are counted, and file names are checked for the order of capture', () => {
   const at = (capture_time: string, pseudo_capture_index: number) => ({ capture_time, pseudo_capture_index })
   const told = (last: number) =>
     metadataReadingCompletedEvent(

@@ -7,11 +7,11 @@ import { isStageDone, scanPercentComplete } from '../../projects/model/scanProgr
 import { selectProjectById, selectProjectUi } from '../../projects/select.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 
-/** What the photographer decided, of the images as they were before. */
+/** The images of an event, as they were before the photographer's decision. */
 
 type Images = readonly Asset[]
 
-/** One for each scene, in the order in which they come first; images of no scene share an empty one. */
+/** Returns the scenes of images in the order in which they first appear. Images without a scene share a null. */
 export const sceneIdsOf = (images: Images): (string | null)[] => [
   ...new Set(images.map(image => image.sceneId ?? null)),
 ]
@@ -87,7 +87,7 @@ const outcomeTopics = {
 } as const
 export type DecisionKind = keyof typeof outcomeTopics
 
-/** What became of decisions on their way to the engine. */
+/** Says whether the engine has accepted decisions. */
 export const decisionOutcomeEvent = (
   _: RootState,
   kind: DecisionKind,
@@ -107,7 +107,7 @@ export const decisionOutcomeEvent = (
 
 const scanStages = ['assessments', 'scenes', 'preEdit', 'duplicates', 'people'] as const
 
-/** How far the scan was when the photographer first decided something. */
+/** Says how far the scan was when the photographer made the first decision. */
 export function firstProjectActionEvent(
   state: RootState,
   projectId: string,

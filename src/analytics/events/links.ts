@@ -2,7 +2,7 @@ import type { AnalyticsEvent } from '../../core/analytics.ts'
 
 const SECRET_NAME = /token$/i
 
-/** Links of the browser sign somebody in: what they do it with stays here. */
+/** Describes a link that opened the program. Links can contain sign-in tokens, which are removed. */
 export function deepLinkOpenedEvent(link: string): AnalyticsEvent {
   const named = [...(URL.parse(link)?.searchParams ?? [])]
   return {

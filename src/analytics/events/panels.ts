@@ -6,7 +6,7 @@ import { selectActiveImage, selectCloseUpsPanelMode } from '../../images/select.
 import type { ViewerState } from '../../images/viewer.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 
-/** Panels beside the photographs that were opened and closed. */
+/** Events about opening and closing panels beside the photographs. */
 
 type PanelMode = ViewerState['chosenCloseUpsPanelMode']
 

@@ -1,4 +1,4 @@
-/** What is told of presets, by topic. */
+/** The data of events about presets, keyed by topic. */
 export interface PresetEvents {
   pre_edit_active_preset_changed: {
     style_id: string | null

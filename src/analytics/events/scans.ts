@@ -16,7 +16,7 @@ export const importErrorEvent = (projectId: string, errorName: string): Analytic
   },
 })
 
-/** What was in the photographs before anybody looked at them here. */
+/** Counts the ratings, colours and flags that the photographs already had when they were read. */
 export function metadataReadingCompletedEvent(
   projectId: string,
   durationMs: number | undefined,
@@ -48,7 +48,9 @@ export function metadataReadingCompletedEvent(
   }
 }
 
-/** Whether the order that the engine guessed from file names is that of the times; nothing when it guessed none. */
+/**
+ * Whether the order that the engine guessed from file names matches the capture times; undefined when it guessed none.
+ */
 function captureTimeHeuristic(assets: readonly AssetResource[]): boolean | undefined {
   if (assets[0]?.attributes.pseudo_capture_index === undefined) return undefined
   const guesses = new Map<string, number>() // the first image of each moment
@@ -60,7 +62,7 @@ function captureTimeHeuristic(assets: readonly AssetResource[]): boolean | undef
   return inTime.every((guess, at) => at === 0 || inTime[at - 1]! < guess)
 }
 
-/** Of these images, which may be newer than those of the store. */
+/** Counts the duplicates among these images, which may be newer than those of the store. */
 export function duplicateScanCompletedEvent(state: RootState, images: Iterable<Asset>): AnalyticsEvent {
   let groups = 0
   let members = 0

@@ -1,4 +1,4 @@
-/** Events of the ship form and its screens, by their topics. */
+/** Events of the ship form and its screens, keyed by topic. */
 
 interface Form {
   modal_id: string
@@ -50,7 +50,7 @@ export interface ShipFormEvents {
   ship_pre_edit_banner_display: Form & { style_ids: readonly string[] }
   enable_edit_with_downloaded_preset_ship_modal_set: Form & { preset_id: string; project_id: string }
 
-  /** The topic is spelled so in the statistics. */
+  /** The statistics spell this topic like this. */
   ship_submisson_button_clicked: Form & {
     edit_enabled: boolean
     ship_enabled: boolean

@@ -3,12 +3,14 @@ import { selectAnalyticsProjectContext } from '../projectContext.ts'
 import type { PresetEvents } from './presets.ts'
 import type { ShipFormEvents, ShipFormEventsInProject } from './shipping.ts'
 
-/** Events whose data are known where they happen, by their topics. Those that take more to build have functions. */
+/**
+ * Events that are reported with their data as they are, keyed by topic. Events that take more to build have functions.
+ */
 
-/** How a zoom came about. */
+/** What caused a zoom. */
 export type ZoomTrigger = 'key_press' | 'menu_click' | 'click' | 'adhoc' | 'image_navigation' | 'toolbar'
 
-/** They also tell where the photographer was. */
+/** These events also say where the photographer was. */
 interface InProject extends ShipFormEventsInProject {
   zoom_mode: { zoom_mode: boolean; trigger: ZoomTrigger }
   set_zoomed_face: { face_id: string; trigger: ZoomTrigger }
@@ -113,7 +115,7 @@ interface InProject extends ShipFormEventsInProject {
     error_message?: string
   }
 
-  /** Types, reasons and tasks in snake case. */
+  /** The values of types, reasons and tasks are in snake case. */
   onboarding_prompt_opened: { prompt_type: string }
   onboarding_prompt_closed: { prompt_type: string; closed_reason: string; duration_ms: number }
   onboarding_checklist_shown: { remaining_task_count: number }
@@ -130,7 +132,7 @@ interface InProject extends ShipFormEventsInProject {
   onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
 }
 
-/** Its edges in 0..1, its level angle, and the photograph that it is made on. */
+/** The edges of a crop from 0 to 1, its level angle, and the size of its photograph. */
 export interface ToldCrop {
   crop_left: number | null
   crop_right: number | null
@@ -144,7 +146,7 @@ interface ToldSelection {
   image_ids: readonly string[]
   scene_ids: readonly (string | null)[]
   image_count: number
-  /** Among all that are in view. */
+  /** The number of cameras among all visible images. */
   camera_count: number
 }
 interface TransferredImages {
@@ -205,13 +207,13 @@ interface Plain extends PresetEvents, ShipFormEvents {
   assessment_indicator_details: { face_id: string; trigger: 'cursor_hover' }
   info_panel_show_more: ShownImage
   info_panel_show_less: ShownImage
-  /** `correction`: the type that was found is wrong. */
+  /** `correction` means that the detected type was wrong. */
   shoot_type_tailor_prompt_shown: { project_id: string; source: 'panel_opened' | 'correction' }
   shoot_type_corrected: {
     project_id: string
     corrected_type: string
     source: 'info_panel'
-    /** In the photographer's own words. */
+    /** The type in the photographer's own words. */
     other_type: string | null
   }
   pre_edit_styled_render_started: StyledRender
@@ -223,7 +225,7 @@ interface Plain extends PresetEvents, ShipFormEvents {
     remembered: boolean
     dismissal_count: number
   }
-  /** From where it was opened. */
+  /** `trigger` is where the guide was opened. */
   opening_tessary_quickstart_guide: { trigger: string }
   opening_edit_quickstart_guide: { trigger: string }
   opening_changelog: { trigger: string }
@@ -288,7 +290,7 @@ interface StyledRender {
   image_id: string | null
   style_id: string | null
 }
-/** By the kind of the question; nothing when it was not answered. */
+/** The answer, whose name depends on the question. It is empty when the question was not answered. */
 type FeedbackAnswer = { score?: number } | { recommend_score?: number } | { answer?: string }
 
 export function trackInProject<Topic extends keyof InProject>(topic: Topic, data: InProject[Topic]): void {

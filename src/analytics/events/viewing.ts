@@ -17,15 +17,18 @@ interface View {
   imageId: string
   trigger: string
   navigationType: NavigationType
-  /** Of the picture that was drawn. */
+  /** The size of the picture that was drawn. */
   preview: Size
-  /** Milliseconds from the step to its view, and from there to the whole picture. */
+  /** The milliseconds from the step to its first picture, and from there to the complete one. */
   intervals: readonly [number, number]
-  /** The AI style that it was drawn in. */
+  /** The AI preset in which it was drawn. */
   styleId: string | null
 }
 
-/** The active photograph came to the screen. Nothing is told when it has left it by now, rather than the next one's data. */
+/**
+ * Reports that the active photograph was shown. If it has already left the screen, nothing is reported, because the
+ * data would be those of the next one.
+ */
 export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent | undefined {
   const image = selectActiveImage(state)
   if (image?.id !== view.imageId) return undefined
@@ -69,7 +72,7 @@ export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent |
   }
 }
 
-/** The engine has found more in the photograph that somebody is looking at. */
+/** Reports that the engine has found more in the photograph on the screen. */
 export function mlProcessedForImageEvent(
   state: RootState,
   imageId: string,

@@ -42,7 +42,10 @@ const commandOf = (topic: string, data: object = {}): QueuedCommand => ({
   event: { id: crypto.randomUUID(), topic, data: { ...data }, occurred_at: 0, vsn: 4 },
 })
 
-/** What the cloud has, in the order in which it came; without the one that was refused, which comes again in its own time. */
+/**
+ * Returns the events in the cloud in their order of arrival. The refused event is left out, because it comes again at
+ * its own time.
+ */
 function arrived(): string[] {
   const db = new DatabaseSync(join(cloud.dataFolder, 'cloud.db'), { readOnly: true })
   const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]
@@ -59,7 +62,7 @@ test('all events arrive once, in their order, and leave the queue', async () => 
   expect(queue.isEmpty).toBe(true)
 })
 
-test('an event that the cloud always refuses holds up no other, and is not sent without pause', async () => {
+test('an event that the cloud always refuses does not block the others, and is not sent without pause', async () => {
   const warned = vi.spyOn(tessaryApi.log, 'warn')
   cloud.trouble({ refusedTopic: 'refused' })
   const before = arrived().length
@@ -73,7 +76,7 @@ test('an event that the cloud always refuses holds up no other, and is not sent 
   expect(warned).toHaveBeenCalledTimes(2)
 })
 
-test('a token that has expired meanwhile is renewed, and the events go on', async () => {
+test('an expired token is renewed, and sending goes on', async () => {
   const before = arrived().length
   cloud.trouble({ tokenLifetimeSeconds: 0 })
   await tokens.refreshTokens()
@@ -84,17 +87,17 @@ test('a token that has expired meanwhile is renewed, and the events go on', asyn
   vi.advanceTimersByTime(10_000)
   vi.useRealTimers()
   report('after a week')
-  await expect.poll(() => arrived().slice(before)).toContain('after a week') // what was refused above may come now
+  await expect.poll(() => arrived().slice(before)).toContain('after a week') // events refused above may come now
 })
 
-test('an event that cannot be stored takes no other with it', async () => {
+test('an event that cannot be stored does not affect the others', async () => {
   const before = arrived().length
   queue.add(commandOf('a function is no data', { broken() {} }))
   report('one that is sound')
   await expect.poll(() => arrived().slice(before)).toEqual(['one that is sound'])
 })
 
-test('a storage that is full costs events, and whoever reports them notices nothing', async () => {
+test('a full storage loses events, but never disturbs the code that reports them', async () => {
   const add = vi.spyOn(storage, 'add').mockRejectedValue(new DOMException('No room', 'QuotaExceededError'))
   report('lost')
   await queue.flush()

@@ -2,31 +2,31 @@ import { log, reportError } from '../../core/log.ts'
 import type { EventQueue } from './queue.ts'
 import { type QueuedCommand, type QueueRecord, queueStorage, topicOf } from './storage.ts'
 
-/** `lost`: the connection broke before the answer came. */
+/** The result of sending a command. `lost`: the connection broke before the answer came. */
 export type Outcome = 'accepted' | 'refused' | 'lost'
 
 export interface Link {
   readonly isReady: boolean
   deliver(command: QueuedCommand): Promise<Outcome>
-  /** Adds what was not known yet when the command was stored. */
+  /** Adds what was not yet known when the command was stored. */
   complete(command: QueuedCommand): QueuedCommand
 }
 
 const READ_AT_ONCE = 50
-/** After each reading: weeks of events must not take the page's time from the photographer. */
+/** The pause after each reading, so that weeks of events don't take the page's time from the photographer. */
 const PAUSE_MS = 100
-/** What breaks the connection so often lets the others pass. */
+/** A command that breaks the connection this often must let the others pass. */
 const MOST_LOSSES = 3
-/** So many refusals one after the other mean that the cloud is in trouble, not the events. */
+/** After this many refusals in a row, the cloud must be in trouble, not the events. */
 const TROUBLE_AFTER = 5
 const FIRST_DELAY_MS = 10_000
 const LONGEST_DELAY_MS = 300_000
-/** 10 s, doubling to 5 minutes. */
+/** Returns a delay of 10 s that doubles with each attempt, up to 5 minutes. */
 export const retryDelay = (attempt: number): number => Math.min(FIRST_DELAY_MS * 2 ** (attempt - 1), LONGEST_DELAY_MS)
 
 /**
- * Brings what the queue holds to the cloud: one command after the other, each until it is taken. What is refused lets the
- * others pass. Those delivered are removed a few at a time: after a crash some are sent twice, which counts once.
+ * Sends the queue to the cloud, one command after the other, each until it is accepted. Refused commands let the others
+ * pass. Delivered ones are removed a few at a time: after a crash some are sent twice, which the cloud counts once.
  */
 export class Delivery {
   #queue: EventQueue
@@ -34,12 +34,12 @@ export class Delivery {
   #ahead: QueueRecord[] = []
   #readUpTo = Number.NEGATIVE_INFINITY
   #delivered: QueueRecord[] = []
-  /** Comes before everything else: it says in which circumstances the next events happened. */
+  /** The context to send before everything else. It describes the circumstances of the next events. */
   #context: QueuedCommand | undefined
   #refusals = new Map<string, number>()
-  /** How often the connection broke while the next one was on its way. */
+  /** The number of times the connection broke while the next command was being sent. */
   #losses = 0
-  /** Refused before, and due again. */
+  /** Ids of refused commands that are due again. */
   #due: string[] = []
   #refusedInARow = 0
   #isRunning = false
@@ -50,14 +50,14 @@ export class Delivery {
     this.#link = link
   }
 
-  /** The connection is there. After a break the cloud is told the context once more. */
+  /** Call it when the connection is ready. After a break, the context is sent again. */
   async resume(isAgain: boolean): Promise<void> {
     if (isAgain || !this.#queue.isEmpty)
       this.#context = await queueStorage.lastContext().catch(failed('Error getting metadata key lastSentMetadata'))
     await this.wake()
   }
 
-  /** There may be something to deliver. */
+  /** Call it when there may be something to deliver. */
   async wake(): Promise<void> {
     this.#isWanted = true
     if (this.#isRunning) return
@@ -81,7 +81,7 @@ export class Delivery {
       const record = await this.#next()
       if (!record) return
       const command = this.#link.complete(record.command)
-      if (!this.#link.isReady) return void this.#ahead.unshift(record) // it has broken meanwhile
+      if (!this.#link.isReady) return void this.#ahead.unshift(record) // the connection has broken meanwhile
       const outcome = await this.#link.deliver(command)
       this.#losses = outcome === 'lost' ? this.#losses + 1 : 0
       if (this.#losses === MOST_LOSSES) {
@@ -118,7 +118,7 @@ export class Delivery {
       await queueStorage.setLastContext(command).catch(failed('Error setting metadata key lastSentMetadata'))
   }
 
-  /** The first time it goes behind all others; from then on it waits, longer each time. */
+  /** Puts a refused command behind all others. If it is refused again, it waits, longer each time. */
   async #refused(record: QueueRecord): Promise<void> {
     const times = (this.#refusals.get(record.id) ?? 0) + 1
     this.#refusals.set(record.id, times)

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { EventQueue } from './queue.ts'
 import { queueStorage } from './storage.ts'
 
-test('events that leave while others are stored no longer count', async () => {
+test('events that are removed while others are stored no longer count', async () => {
   const queue = new EventQueue(() => {})
   queue.add({ cmd: 'set_meta', key: '', value: {} })
   await queue.flush()

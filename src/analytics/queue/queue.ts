@@ -2,16 +2,16 @@ import { log, reportError } from '../../core/log.ts'
 import { type QueuedCommand, type QueueRecord, queueStorage, topicOf } from './storage.ts'
 
 export const EVENT_QUEUE_CAPACITY_BYTES = 200 * 1024 * 1024
-/** What comes within this time is stored together. */
+/** Events within this time are stored together. */
 const GATHER_MS = 100
-/** While the storage takes long, only so many wait in memory. */
+/** The most events that wait in memory while the storage is slow. */
 const GATHERED_AT_MOST = 5000
-/** A storage that is full or away is left alone for so long. */
+/** The pause after the storage was full or unavailable. */
 const REST_MS = 60_000
 const LEGACY_QUEUE_KEY = 'event-queue'
 const LEGACY_CONTEXT_KEY = 'last-event-metadata'
 
-/** Keeps commands on disk, in order, until somebody has them delivered. No failure of it reaches a caller. */
+/** Keeps commands on disk, in order, until they are delivered. Its failures never reach a caller. */
 export class EventQueue {
   #stored: () => void
   #gathered: QueuedCommand[] = []
@@ -39,7 +39,7 @@ export class EventQueue {
     this.#timer ??= setTimeout(() => this.flush(), GATHER_MS)
   }
 
-  /** Stores at once what has been gathered: before the page goes. */
+  /** Stores all collected commands at once. Call it before the page closes. */
   flush(): Promise<unknown> {
     clearTimeout(this.#timer)
     this.#timer = undefined
@@ -49,7 +49,7 @@ export class EventQueue {
     return this.#storing
   }
 
-  /** Takes over what earlier versions and runs have left. An amount that would never get through is given up. */
+  /** Takes over the events of earlier versions and runs. If there are too many ever to be sent, they are deleted. */
   async begin(): Promise<void> {
     try {
       await this.#migrate()
@@ -79,7 +79,7 @@ export class EventQueue {
     try {
       const records: QueueRecord[] = []
       for (const command of commands) records.push(this.#recordOf(command, await this.#takeSequence()))
-      const bytes = await queueStorage.add(records) // others may leave meanwhile
+      const bytes = await queueStorage.add(records) // other records may be removed meanwhile
       this.#bytes += bytes
       this.#stored()
       return true
@@ -122,7 +122,7 @@ export class EventQueue {
     this.#restsUntil = performance.now() + REST_MS
   }
 
-  /** Earlier versions kept both in local storage. */
+  /** Earlier versions kept the queue and the context in local storage. */
   async #migrate(): Promise<void> {
     const commands = parse(localStorage.getItem(LEGACY_QUEUE_KEY))
     if (Array.isArray(commands) && (await this.#store(commands))) {

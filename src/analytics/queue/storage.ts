@@ -6,11 +6,11 @@ export type QueuedCommand = Exclude<SocketCommand, { cmd: 'auth' }>
 
 export interface QueueRecord {
   id: string
-  /** The order of delivery. */
+  /** The position in the order of delivery. */
   sequence: number
   command: QueuedCommand
   timestamp: number
-  /** Estimated bytes. */
+  /** The estimated size in bytes. */
   size: number
 }
 
@@ -22,7 +22,10 @@ interface Schema extends DBSchema {
 const LAST_CONTEXT = 'lastSentMetadata'
 const READ_AT_ONCE = 200
 
-/** What waits for the cloud, on disk. It is opened when it is first needed, and again after a failure. */
+/**
+ * The events on disk that wait for the cloud. The database is opened when it is first needed, and again after a
+ * failure.
+ */
 export const queueStorage = {
   async lastSequence(): Promise<number> {
     const db = await database()
@@ -30,13 +33,13 @@ export const queueStorage = {
     return cursor?.key ?? -1
   },
 
-  /** All in one transaction: one for each costs many times as much. Gives the bytes that they take. */
+  /** Adds all records in one transaction, which is many times faster than one for each. Returns their size in bytes. */
   async add(records: readonly QueueRecord[]): Promise<number> {
     const transaction = (await database()).transaction('event-queue', 'readwrite')
     let bytes = 0
     for (const record of records) {
       try {
-        transaction.store.add(record).catch(() => {}) // the transaction tells of it
+        transaction.store.add(record).catch(() => {}) // the transaction reports the error
         bytes += record.size
       } catch (error) {
         log.warn('An event that cannot be stored is left out', topicOf(record.command), String(error))
@@ -61,7 +64,10 @@ export const queueStorage = {
     await transaction.done
   },
 
-  /** The bytes of all records whose ids come before the given one: a few at a time, for there may be very many. */
+  /**
+   * Returns the size of all records whose ids come before the given one. It reads a few at a time, because there may be
+   * very many.
+   */
   async sizeBefore(id: string): Promise<number> {
     const db = await database()
     let bytes = 0
@@ -77,7 +83,7 @@ export const queueStorage = {
     await (await database()).delete('event-queue', IDBKeyRange.upperBound(id, true))
   },
 
-  /** The last context that the cloud has taken, of this run or an earlier one. */
+  /** Returns the last context that the cloud accepted, from this run or an earlier one. */
   async lastContext(): Promise<QueuedCommand | undefined> {
     return (await (await database()).get('metadata', LAST_CONTEXT))?.value as QueuedCommand | undefined
   },

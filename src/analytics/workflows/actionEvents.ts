@@ -33,12 +33,15 @@ import { customerChat, helpChatId, onCustomerChat } from '../../ui/chat/customer
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 import { cloudErrorAnalytics, snakeCase } from '../values.ts'
 
-/** A selection that grows with each key is told once it rests: every time with all its images would fill the queue. */
+/**
+ * A selection may grow with each key, so it is reported only after this pause. Reporting all its images each time would
+ * fill the queue.
+ */
 const SELECTION_RESTS_MS = 500
 
 type Told = AnalyticsEvent | undefined
 
-/** Gives what has the event told whenever the action comes. */
+/** Returns a function that starts reporting an event for each action of this type. */
 const on =
   <Payload>(
     actionCreator: ActionCreatorWithPayload<Payload>,
@@ -61,7 +64,7 @@ const fromToolbar = { trigger: 'toolbar' }
 const fromMenu = { trigger: 'menu_click' }
 const sortKeyOf = (key: string) => (key === 'cameraSerial' ? 'camera_and_serial' : snakeCase(key))
 
-/** What the photographer does is told by the action itself; what the program does by itself has other actions. */
+/** These actions come only from the photographer. What the program does by itself has other actions. */
 const rows = [
   on(filterValueAdded, ({ filterType, filterParam }) => ({
     topic: 'filter_used',
@@ -127,7 +130,7 @@ const rows = [
       : undefined,
   ),
 ]
-/** Of a sign-in that this program refuses itself. */
+/** Returns the code of a sign-in that this program itself has refused. */
 const codeOf = (errors: object) => ('code' in errors ? { code: errors.code } : {})
 
 export function actionEventsWorkflow(): void {
@@ -135,7 +138,7 @@ export function actionEventsWorkflow(): void {
   listen({
     actionCreator: requestLogout,
     effect(_, { getOriginalState }) {
-      const before = getOriginalState() // the store is empty already
+      const before = getOriginalState() // the store has already been reset
       trackAnalyticsEvent(() => ({ topic: 'sign_out', data: selectAnalyticsProjectContext(before) }))
     },
   })
@@ -146,7 +149,7 @@ export function actionEventsWorkflow(): void {
   tellOfNewProjects()
 }
 
-/** The open project is the one that these events are about. */
+/** Reports an event about the open project. */
 function tell(build: (state: RootState) => Told): void {
   trackAnalyticsEvent(state => {
     const event = build(state)
@@ -154,7 +157,7 @@ function tell(build: (state: RootState) => Told): void {
   })
 }
 
-/** These are about a project that may not be the open one. */
+/** Reports events about a project that may not be the open one. */
 function tellOfNewProjects(): void {
   listen({
     actionCreator: projectCreated,
@@ -164,7 +167,7 @@ function tellOfNewProjects(): void {
         topic: 'project_created',
         data: { project_id, project_creation_id: currentProjectCreationId },
       })
-      // whoever helps in the chat sees what happened before
+      // the support team sees in the chat what happened before
       customerChat('trackEvent', 'tessary_project_import_started', { project_id, user_id: selectUserId(getState()) })
     },
   })

@@ -8,7 +8,7 @@ import type { AppStore } from '../../core/store.ts'
 const CONNECT_DELAY_MS = 1000
 const RECONNECT_DELAY_MS = 5000
 
-/** What the engine tells about its own work goes the way of all usage events. */
+/** Forwards the engine's reports about its own work as usage events. */
 export async function engineRelayWorkflow(store: AppStore): Promise<void> {
   const socket = new SteadySocket({
     address: () => `${quorrinPreviewUrl.replace('http', 'ws')}/analytics_ws`,

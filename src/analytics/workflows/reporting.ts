@@ -28,8 +28,8 @@ const delivery = new Delivery(queue, {
 })
 
 /**
- * Usage events are stored from the first moment on. They leave, and the machine is described, only when the first screen
- * has `settled`.
+ * Stores usage events from the first moment on. They are sent, and the machine is described, only after the first
+ * screen has `settled`.
  */
 export async function analyticsWorkflow(store: AppStore, settled: Promise<void>): Promise<void> {
   actionEventsWorkflow()
@@ -53,13 +53,13 @@ export async function analyticsWorkflow(store: AppStore, settled: Promise<void>)
   socket.open()
 }
 
-/** Before the window goes. It does not wait long for statistics. */
+/** Stores all reported events before the window closes. It does not wait long for statistics. */
 export function storeReportedEvents(): Promise<unknown> {
   const stored = new Promise<void>(afterReportedEvents).then(() => queue.flush())
   return Promise.race([stored, new Promise(done => setTimeout(done, LEAVES_WITHIN_MS))])
 }
 
-/** Each event belongs to whoever was signed in when it was reported, the sign-out included. */
+/** Assigns each event to the user who was signed in when it was reported, including the sign-out. */
 function followUser(events: UsageEvents): void {
   let userId = authTokenStore.getUserId()
   const nameUser = () => {
@@ -71,7 +71,7 @@ function followUser(events: UsageEvents): void {
     if (now === userId) return
     const wasSignedIn = userId !== null
     userId = now
-    // the action that brought the change may still be telling of itself
+    // the action that changed the user may still report its own event
     queueMicrotask(() =>
       afterReportedEvents(() => {
         nameUser()

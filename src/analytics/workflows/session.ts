@@ -8,7 +8,7 @@ import { selectRoute } from '../../core/surroundings.ts'
 import { deepLinkOpenedEvent } from '../events/links.ts'
 import { machineSpecifications } from '../machine.ts'
 
-/** Tells of a run: its beginning, where the photographer goes, links, the window, its end. */
+/** Reports the events of a run: its start, changes of the route, links, the window's focus, and its end. */
 export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
   void startSession()
   tellOfRoutes(store)
@@ -25,7 +25,10 @@ export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
     .catch(reportWorkflowError)
 }
 
-/** Asked at once: as soon as the first screen is there, this version counts as known. */
+/**
+ * Reports the start of the session. It asks at once whether this version is new, because the version counts as known as
+ * soon as the first screen is shown.
+ */
 async function startSession(): Promise<void> {
   const { runManager, app } = tessaryApi
   const data: Record<string, boolean> = {}
