@@ -9,7 +9,7 @@ const pressed = (key: string, more: Partial<KeyboardEvent> = {}, type = 'keydown
   Object.assign(new Event(type) as KeyboardEvent, { key, ...noModifiers, ...more })
 const noModifiers = { shiftKey: false, altKey: false, metaKey: false, ctrlKey: false }
 
-/** A key handler, and the commands that it has run. */
+/** Makes a key handler that records the commands it has run. */
 function keyboard(tokens: string[], missing?: string) {
   const ran: string[] = []
   const state = { rows: groupShortcuts('windows') }
@@ -25,7 +25,7 @@ function keyboard(tokens: string[], missing?: string) {
   return { press, ran, change }
 }
 
-test('keys follow the photographer as soon as they are changed', () => {
+test('changed keys work at once', () => {
   const { press, ran, change } = keyboard(['ratingEnabled'])
   press(pressed('x'))
   change({ 'reject-image': 'R' })
@@ -74,7 +74,7 @@ test('a held key does not open and close the full screen in turns', () => {
 
 const at = (timeStamp: number, event: KeyboardEvent) => Object.defineProperty(event, 'timeStamp', { value: timeStamp })
 
-test('a look at the photograph without its preset ends with the key, whatever sign it gives by then', () => {
+test('showing the photograph without its preset ends when the key is released, whatever sign it then gives', () => {
   const { press, ran } = keyboard(['projectFocused'])
   const code = 'Minus' // on a German keyboard, with AltGr
   press(at(0, pressed('\\', { code })))
@@ -82,10 +82,10 @@ test('a look at the photograph without its preset ends with the key, whatever si
   expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET', 'TOGGLE_PRE_EDIT_NO_PRESET'])
 })
 
-test('a look at the photograph without its preset that ended in another window is over', () => {
+test('a key that was released in another window no longer counts as held', () => {
   const { press, ran } = keyboard(['projectFocused'])
   press(at(0, pressed('\\')))
-  press(at(300, Object.defineProperty(pressed('\\'), 'defaultPrevented', { value: true }))) // typed into something
+  press(at(300, Object.defineProperty(pressed('\\'), 'defaultPrevented', { value: true }))) // goes to a text field
   press(at(300, pressed('\\', {}, 'keyup')))
   expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET'])
 })

@@ -14,7 +14,7 @@ import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
 export interface RunOptions {
   triggeredByAccelerator?: boolean
   accelerator?: string
-  /** A key that shows the other state while it is down has come up. */
+  /** Whether the key was released. Some keys show the other state only while they are held. */
   isRelease?: boolean
 }
 export type RunCommand = (action: string, options: RunOptions) => void
@@ -24,7 +24,7 @@ const HOLD_DELAY = 400
 const HOLD_INTERVAL = 250
 const PEEK_THRESHOLD = 250
 
-/** The rows that the page's key handler runs, by key, in the order of the table. */
+/** Groups the commands of the page's key handler by key, in the order of the table. */
 export function groupShortcuts(platform: Platform, overrides: Readonly<Record<string, string>> = {}): BrowserGrouped {
   const groups: BrowserGrouped = new Map()
   for (const [id, { combo, ...row }] of Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts)) {
@@ -38,24 +38,27 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
   return groups
 }
 
-/** On a Mac this key goes down at one press and up at the next; elsewhere each press is both. */
+/** On a Mac, the first press of this key sends "keydown" and the next one "keyup". Elsewhere, each press sends both. */
 const capsLockTriggers: Record<Platform, string> = { macOS: 'keyup|keydown', windows: 'keydown' }
 
 interface KeyHandling {
   rows: () => BrowserGrouped
   tokens: () => WhenTokens
-  /** The keys of a command that does not exist yet are free for others. */
+  /** Whether a command exists already. If not, its keys are free for others. */
   isProvided: (action: string) => boolean
   run: RunCommand
 }
 
 /**
- * Turns a key event into at most one command. A key held down runs one a frame at most; each press of its own counts,
- * however busy the page is: a lost arrow would give the next stars to the wrong photograph.
+ * Turns a key event into at most one command. A held key runs at most one command in each frame, but every separate
+ * press counts, however busy the page is: if an arrow were lost, the next stars would go to the wrong photograph.
  */
 export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling): (event: KeyboardEvent) => void {
   let ranInThisFrame = false
-  /** By their places on the keyboard: the modifiers that made the sign may be up before the key. */
+  /**
+   * Held keys, by their place on the keyboard, because the modifiers that produced the sign may be released before the
+   * key.
+   */
   const peeks = new Map<string, { action: string; pressedAt: number }>()
   const holds = new Map<string, { pressStartedAt: number; lastFiredAt: number }>()
 
@@ -72,13 +75,13 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
         event.preventDefault()
         return run(peek.action, { ...options, isRelease: true })
       }
-    } else if (!event.repeat) peeks.delete(place) // the key came up in another window
-    if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it
+    } else if (!event.repeat) peeks.delete(place) // the key was released in another window
+    if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has already handled it
     if (isMenuOpen() || isEditableElement(event.target)) return
     const row = rowFor(event)
     if (!row || (row.holdRepeat && !shouldFireHeldKey(place, event.repeat))) return
     event.preventDefault()
-    if (event.repeat && row.action.startsWith('TOGGLE_')) return // a held key would switch to and fro
+    if (event.repeat && row.action.startsWith('TOGGLE_')) return // a held key would keep switching back and forth
     if (row.holdPeek) peeks.set(place, { action: row.action, pressedAt: event.timeStamp })
     ranInThisFrame = true
     requestAnimationFrame(() => {
@@ -116,8 +119,8 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
 }
 
 /**
- * Whether an event is the key of a command that a view answers itself ("manual"). Capitals mean the same, and a key may
- * come up after its modifiers.
+ * Whether an event is the key of a command that a view handles itself ("manual"). Capital letters count too, and a key
+ * may be released after its modifiers.
  */
 export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
   const { key, modifiers } = parseAccelerator(combination, platform)
@@ -126,7 +129,10 @@ export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, pl
   return matchesModifiers({ ...pressed, shiftKey: modifiers.includes('shift') }, modifiers)
 }
 
-/** As the key handler compares them: with these modifiers, and no others. */
+/**
+ * Whether an event is a press of exactly this combination, without other modifiers. The key handler compares in the
+ * same way.
+ */
 export function isPressOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
   const { key, modifiers } = parseAccelerator(combination, platform)
   return pressedCombinations(event, platform).some(press => press.key === key && matchesModifiers(press, modifiers))

@@ -10,7 +10,7 @@ const after = (from: Partial<Preferences>, ...list: Action[]) =>
   list.reduce(preferences.reducer, { ...defaults, ...from })
 const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
 
-test('choosing an arrow layout and going back leaves no trace, other keys stay', () => {
+test('choosing an arrow layout and going back leaves no trace, and other keys stay', () => {
   const own = { keyboardShortcuts: { undo: 'U', 'rate-red': 'R' } }
   const turned = after(own, actions.setArrowControlSetting(imageLeftRightFaceUpDown))
   expect(Object.keys(turned.keyboardShortcuts)).toHaveLength(14)
@@ -29,12 +29,12 @@ test.each([
   expect([selectArrowControlSetting(state), selectRatingControlType(state)]).toEqual([arrows, ratings])
 })
 
-test('going back to standard rating keys drops the own ones of these commands', () => {
+test('going back to standard rating keys removes custom keys for these commands', () => {
   const own = { keyboardShortcuts: { undo: 'U', 'rate-red': 'R' } }
   expect(after(own, actions.setRatingControlType(RatingControlType.standard)).keyboardShortcuts).toEqual({ undo: 'U' })
 })
 
-test('the keys of a layout come back from whoever has them', () => {
+test('a layout takes its keys back from other commands', () => {
   const own = { keyboardShortcuts: { 'tag-image': '3', 'rate-3-star': 'T' } }
   expect(after(own, actions.setRatingControlType(RatingControlType.standard)).keyboardShortcuts).toEqual({
     'tag-image': 'T',
@@ -73,7 +73,7 @@ test.each([
   expect(after(gone, action)).toMatchObject(expected)
 })
 
-test('pulled settings change only what they bring', () => {
+test('settings from the cloud change only what they contain', () => {
   const pulled = after({}, actions.applyCloudSettings({ optInImageDataCollection: true, renameFiles: true }))
   expect(pulled).toEqual({
     ...defaults,
@@ -90,7 +90,7 @@ const missing = {
   theme: undefined,
   import: {},
 }
-test('where an old record has no value, every preference reads as a known one', () => {
+test('preferences that an old record lacks get a default', () => {
   const state = { preferences: missing as Preferences }
   expect([
     select.selectShowRatingsOnThumbnails(state),
@@ -103,7 +103,7 @@ test('where an old record has no value, every preference reads as a known one', 
   ]).toEqual([true, 28, 'chronological', 'sceneRank', true, true, 'system'])
 })
 
-test('null and empty stand for themselves where they mean something', () => {
+test('null and empty values are kept where they have a meaning', () => {
   const stored = { import: { ...defaults.import, applyTopPresetByDefault: null, filenameFormula: [] } }
   const state = { preferences: { ...defaults, ...stored } as unknown as Preferences }
   expect([select.selectApplyTopPresetByDefault(state), select.selectFilenameFormula(state)]).toEqual([null, []])

@@ -3,22 +3,25 @@ import { appStore } from '../core/store.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
-/** How a command was asked for. */
+/** What started a command. */
 export type Trigger = 'key_press' | 'menu_click'
-/** `payload` is what the item of the menu asks for; "release" for a key that shows the other state while it is down. */
+/**
+ * Runs a command. `payload` is the value of the menu item, or "release" for a key that shows the other state while it
+ * is held.
+ */
 type Command = (trigger: Trigger, payload?: unknown) => void
 
-/** What each command does. A room adds its own with `provideCommands`. */
+/** The functions of all commands. Rooms add their own with `provideCommands`. */
 const commands = new Map<string, Command>()
 
 export function provideCommands(given: Partial<Record<CommandAction, Command>>): void {
   for (const [action, run] of Object.entries(given)) commands.set(action, run)
 }
 
-/** Some commands wait for what they act on to be built. */
+/** Whether a command exists. Some commands wait for a feature that is not built yet. */
 export const isProvided = (action: string): boolean => commands.has(action)
 
-/** They go on from the photograph on the screen, whatever the store has heard of it. */
+/** These commands start from the photograph on the screen, even if the store does not know of it yet. */
 const steps: ReadonlySet<string> = new Set<CommandAction>(['NEXT_IMAGE', 'PREVIOUS_IMAGE'])
 
 export function runCommand(action: string, trigger: Trigger, payload?: unknown): void {

@@ -19,7 +19,7 @@ export const selectEffectiveShortcuts = createSelector(
   (overrides): ShortcutOverrides => ({ ...defaultShortcutCombos, ...overrides }),
 )
 
-/** The same as the page's key handler reads it. */
+/** Returns the same keys, grouped for the page's key handler. */
 export const selectGroupedShortcuts = createSelector([selectKeyboardShortcutOverrides], overrides =>
   groupShortcuts(platform, overrides),
 )

@@ -8,7 +8,7 @@ import { preferenceActionsOf } from './usePreferenceActions.ts'
 
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
 
-test('only real changes are stored, counted and told of', () => {
+test('only real changes are stored, counted and reported', () => {
   const store = configureAppStore()
   const { setTheme, setFirstPassPlusStrengthPreset } = preferenceActionsOf(store)
   setTheme('system', 'theme_pill')
@@ -21,7 +21,7 @@ test('only real changes are stored, counted and told of', () => {
   })
 })
 
-test('after one layout of the rating keys and the other, a command that had exchanged its key has the usual one', () => {
+test('after trying both layouts of the rating keys, a command that had exchanged its key has the usual one again', () => {
   const store = configureAppStore()
   const { setCustomKeyboardShortcut, setRatingControlType } = preferenceActionsOf(store)
   const keys = () => selectEffectiveShortcuts(store.getState())['reject-image']
@@ -39,7 +39,7 @@ test('after one layout of the rating keys and the other, a command that had exch
   expect(keys()).toBe('X')
 })
 
-test('only who chooses another way to show duplicates is not asked about them again', () => {
+test('only choosing another way to show duplicates ends the questions about them', () => {
   vi.mocked(trackAnalyticsEvent).mockClear()
   const store = configureAppStore()
   const { setDuplicateStackMode } = preferenceActionsOf(store)
@@ -51,7 +51,7 @@ test('only who chooses another way to show duplicates is not asked about them ag
   expect(trackAnalyticsEvent).toHaveBeenCalledOnce()
 })
 
-test('the statistics hear of the filmstrip as it is after the change', () => {
+test('the statistics get the position of the filmstrip after the change', () => {
   vi.mocked(trackAnalyticsEvent).mockClear()
   const store = configureAppStore()
   const { toggleFilmstripPosition, toggleFilmstripVisibility } = preferenceActionsOf(store)

@@ -37,7 +37,7 @@ import { areSameKeys } from '../ui/keys/accelerators.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { defaultShortcutCombos, selectEffectiveShortcuts } from './select.ts'
 
-/** How views and commands change preferences: each change is stored, and some are told to the usage statistics. */
+/** Returns functions that change preferences. Every change is stored, and some are reported to the usage statistics. */
 export function usePreferenceActions() {
   const store = useStore<RootState>()
   return useMemo(() => preferenceActionsOf(store), [store])
@@ -46,7 +46,9 @@ export function usePreferenceActions() {
 export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>) {
   const plain = bindActionCreators(preferencesActions, dispatch)
 
-  /** Who had to give a key to the layout has its usual one again, if that is free: not one of the layout that was left. */
+  /**
+   * Chooses a layout of keys. Commands that had lost a key to the former layout get their usual key back if it is free.
+   */
   function chooseLayout(choose: () => void): void {
     const before = selectKeyboardShortcutOverrides(getState())
     choose()
@@ -101,7 +103,7 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
       })
     },
 
-    /** Who chooses here is not asked at the next shoot. */
+    /** Whoever chooses here is not asked again at the next shoot. */
     setDuplicateStackMode(mode: DuplicateStackMode): void {
       if (mode === selectDuplicateStackModePreference(getState())) return
       plain.setDuplicateStackMode(mode)

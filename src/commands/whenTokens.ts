@@ -9,13 +9,14 @@ import { tabManager } from '../projects/tabManager.ts'
 import { arePhotographsCovered } from '../ui/layout/covering.ts'
 import type { WhenTokens } from './model/when.ts'
 
-/** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
+/** Returns the current values for the conditions of commands. `focused` is the element that keys go to. */
 export function whenExpressionTokenValues(state: RootState, focused: Element | null) {
   const { modals, projects, surroundings, tabBar, viewer, zoom } = state
   const modal = modals.activeModal?.type
   const view = projects.activeProjectId ? surroundings.route : ''
   const isZenModeOpen = modal === 'zen-mode'
-  // one photograph fills the full screen: over the grid, too, a key leads to the next one and not past a row unseen
+  // a photograph that fills the screen works like the loupe, even over the grid: keys lead to the next photograph and
+  // don't skip a row unseen
   const isOverGrid = view === routes.projectOpenGridView
   const isGridView = isOverGrid && !isZenModeOpen
   const isScenesView = view === routes.projectOpenScenesView
@@ -27,7 +28,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isTyping = !!focused?.matches('input, textarea')
   const isCovered = arePhotographsCovered()
   const isBehindDialog = !!modal && !isZenModeOpen
-  // nobody rates what they cannot see; what covers one shoot leaves the way to others free
+  // nobody may rate what they cannot see; a screen that covers one shoot still lets keys lead to others
   const isInSight = !isBehindDialog && !isCovered && (isZenModeOpen || !selectIsActiveProjectLost(state))
   const projectFocused = isAnyProjectView && isInSight && !isTyping
   const hasActiveImage = viewer.activeImageId !== null

@@ -1,6 +1,6 @@
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
-/** What can surround the large picture, from dark to light, with its names. */
+/** The colours that can surround the large picture, from dark to light, with their names. */
 export const canvasColours = [
   ['#1C1C1C', 'canvasColor.obsidian'],
   ['#4F4F4F', 'canvasColor.slate'],

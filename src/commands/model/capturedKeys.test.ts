@@ -57,7 +57,7 @@ test.each([
   expect(said).toEqual(expected)
 })
 
-test('a command whose keys are taken gets the former ones', () => {
+test('a command that loses its keys gets the former ones in exchange', () => {
   const others = {
     ship: 'CmdOrCtrl+E',
     'invert-selection': 'Shift+CmdOrCtrl+O',
@@ -72,6 +72,6 @@ test('a command whose keys are taken gets the former ones', () => {
   expect(change('t')).toEqual([{ id: 'tag-image', combo: 't' }])
   expect(change('Ctrl+E')[0]).toEqual({ id: 'ship', combo: 'T' })
   expect(change('Ctrl+Shift+O')[0]).toEqual({ id: 'invert-selection', combo: '' }) // no list would show the letter
-  expect(change('Ctrl+Q')[0]).toEqual({ id: 'quit-tessary', combo: '' }) // a letter would end the program
+  expect(change('Ctrl+Q')[0]).toEqual({ id: 'quit-tessary', combo: '' }) // a letter would quit the program
   expect(change('Ctrl+Q', 'reset-loupe-view')[0]).toEqual({ id: 'quit-tessary', combo: '' })
 })

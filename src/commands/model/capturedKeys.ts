@@ -8,7 +8,7 @@ import {
 import { isEditable } from './shortcutSections.ts'
 import { type CommandId, defaultCombo, defaultKeyboardShortcuts } from './table.ts'
 
-/** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
+/** Names of keys by their place on the keyboard. Other keys, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {
   ...Object.fromEntries([...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'].map(letter => [`Key${letter}`, letter])),
   ...Object.fromEntries(
@@ -43,21 +43,21 @@ const keyNames: Record<string, string> = {
 type Pressed = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'> &
   Partial<Pick<KeyboardEvent, 'getModifierState'>>
 
-/** What the keys of a US keyboard give with Shift, and those keys. */
+/** The signs that a US keyboard types with Shift, and below them the signs of the same keys without it. */
 const shifted = '!@#$%^&*()~_+:<>?{}"|'
 const unshifted = "1234567890`-=;,./[]'\\"
 
 /**
- * Shift turns a locked number pad into arrows, "Home" and "End": who presses it means the digit all the same. Windows says
- * then that Shift is up.
+ * Returns the digit of a number pad key that was pressed with Shift. Shift turns a locked number pad into arrows,
+ * "Home" and "End", but the user means the digit. Windows then reports that Shift is up.
  */
 const shiftedDigit = (event: Pressed): string | undefined =>
   event.key.length > 1 && event.getModifierState?.('NumLock') ? /^Numpad(\d)$/.exec(event.code ?? '')?.[1] : undefined
 
 /**
- * The key that is meant, in lower case. On each keyboard it is the one with that sign on it, save where Shift, Option or
- * the alphabet give another sign than the rows of the table know: there the place tells, as for Shift and 2, which is a
- * quotation mark on a German keyboard.
+ * Returns the key that the user means, in lower case. On each keyboard, that is the key with this sign on it. The
+ * exception are signs that the table does not know, because Shift, Option or another alphabet produced them: then the
+ * place of the key counts. Shift and 2, for example, types a quotation mark on a German keyboard.
  */
 export function pressedKey(event: Pressed): string {
   const { key, code = '', shiftKey } = event
@@ -74,8 +74,8 @@ export function pressedKey(event: Pressed): string {
 export type PressedModifiers = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
 
 /**
- * What a press can mean, the likelier first. Where a sign needs Shift, or Option on a Mac, it also counts without them:
- * "+" is Shift and "=" on a US keyboard, "[" is Option and 5 on a German Mac.
+ * Returns what a key press can mean, the likelier meaning first. A sign that needs Shift, or Option on a Mac, also
+ * counts without them: "+" is Shift and "=" on a US keyboard, and "[" is Option and 5 on a German Mac.
  */
 export function pressedCombinations(event: Pressed, platform: Platform): ({ key: string } & PressedModifiers)[] {
   const { key, ctrlKey, metaKey, altKey } = event
@@ -86,7 +86,7 @@ export function pressedCombinations(event: Pressed, platform: Platform): ({ key:
   return [combination, { ...combination, key, altKey: altKey && !isMadeByAlt, shiftKey: false }]
 }
 
-/** What somebody has pressed, as combinations are stored; nothing as long as only modifiers are down. */
+/** Returns the pressed keys in the form in which combinations are stored, or undefined while only modifiers are down. */
 export function capturedCombination(event: Pressed): AcceleratorString | undefined {
   const key = keyNames[event.code]?.length === 1 ? signOf(event) : keyNames[event.code]
   if (!key) return undefined
@@ -95,7 +95,7 @@ export function capturedCombination(event: Pressed): AcceleratorString | undefin
   return [...modifiers, key].filter(Boolean).join('+')
 }
 
-/** None for a key that waits for the letter that it puts an accent on. */
+/** Returns the sign of a key, or undefined for a key that waits for the letter that gets its accent. */
 function signOf(event: Pressed): string | undefined {
   if (event.code.startsWith('Numpad')) return keyNames[event.code]
   const sign = pressedKey(event)
@@ -104,9 +104,9 @@ function signOf(event: Pressed): string | undefined {
 }
 
 /**
- * Gives a command another combination. Whoever has that one gets the former combination in exchange: of several the
- * first, in the order of the commands. One that no list shows, and that had a modifier, gets no key that is pressed for
- * something else: "Quit" or "Close tab" rather has none.
+ * Gives a command another combination. If another command has that combination, it gets the former one in exchange; of
+ * several, the first in the order of the commands. A command that no list shows and that had a modifier never gets a
+ * key that is typed for other reasons: "Quit" or "Close tab" is then left without a key.
  */
 export function rebind(
   combinations: Readonly<Record<string, AcceleratorString>>,

@@ -31,7 +31,7 @@ const find = (items: ShownMenuItem[], ...path: string[]): ShownMenuItem[] =>
   path.reduce((inside, label) => inside.find(item => item.label === label)?.submenu ?? [], items)
 const ticked = (items: ShownMenuItem[]) => items.filter(item => item.checked).map(item => item.label)
 
-test('undo belongs to the photographs, or to the text that is being written', () => {
+test('undo applies to the photographs, or to the text that is being edited', () => {
   const undo = (projectFocused: boolean) =>
     find(menuWith({ tokens: { projectFocused } }), 'Edit').flatMap(item => (item.label === 'Undo' ? item.action : []))
   expect([undo(true), undo(false)]).toEqual([['PROJECT_UNDO'], ['SYSTEM_UNDO']])
@@ -43,7 +43,7 @@ test('a rating is ticked when all selected photographs share it', () => {
   expect([stars(3), stars(null), stars()]).toEqual([['3 Star Rating'], [], []])
 })
 
-test('what the program cannot do yet leaves no trace', () => {
+test('items for missing commands leave no trace', () => {
   const menu = menuWith({}, { isProvided: action => action === 'RENAME_PROJECT' || action === 'TAG_IMAGE' })
   const labels = (...path: string[]) => find(menu, ...path).map(item => item.label ?? '–')
   expect([labels('File'), labels('Photo'), labels('App')]).toEqual([
@@ -61,7 +61,7 @@ test('a Mac hides and shows its programs', () => {
   expect(labels('windows').filter(label => own.includes(label!))).toEqual([])
 })
 
-test('the menu answers only keys that neither the page nor a text field has', () => {
+test('the menu handles only keys that neither the page nor a text field handles', () => {
   const shortcuts = { ...defaultShortcutCombos, 'quit-tessary': 'Ctrl+Shift+Q' }
   expect(menuKeys(shortcuts, 'windows').map(({ accelerator }) => accelerator)).toEqual([
     'CmdOrCtrl+R',

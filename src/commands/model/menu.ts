@@ -10,14 +10,14 @@ import { evaluateWhenExpression, type WhenExpression, type WhenTokens } from './
 
 type FilmstripPosition = Preferences['filmstrip']['filmstripPosition']
 
-/** What labels and ticks say about. */
+/** The values that labels and ticks of the menu depend on. */
 export interface MenuValues {
   tokens: WhenTokens
   selectedImageCount: number
   filtersOpen: boolean
   isFilmstripVisible: boolean
   filmstripPosition: FilmstripPosition
-  /** What all selected images share; absent when they differ. */
+  /** The value that all selected images share; absent when they differ. */
   soleTagTypeAmongstSelectedImages?: Asset['tag']
   soleRatingAmongstSelectedImages?: Asset['rating']
   soleColorRatingAmongstSelectedImages?: Asset['color']
@@ -28,22 +28,22 @@ type Message = { [Id in ValuesMessageId]: { id: Id; values: MessageValues[Id] } 
 type TickKind = 'normal' | 'checkbox' | 'radio'
 
 interface Labelled {
-  /** Absent: everywhere. */
+  /** Limits the item to one platform. */
   os?: Platform
   labelId: PlainMessageId | ((values: MenuValues) => Message)
   visible?: WhenExpression
 }
-/** It takes its keys, its action and when it is live from the table of commands. */
+/** An item that takes its keys, its action and its condition from the table of commands. */
 interface ShortcutItem extends Labelled {
   shortcut: CommandId
-  /** The system answers the keys by itself, in every text field. */
+  /** The system handles these keys itself in every text field. */
   role?: 'undo' | 'redo' | 'copy' | 'cut' | 'paste' | 'selectAll' | 'hide' | 'hideOthers'
   type?: (values: MenuValues) => TickKind
   checked?: (values: MenuValues) => boolean
 }
 interface ActionItem extends Labelled {
   action: CommandAction | (typeof mainMenuActions)[number]
-  /** What the command is given. */
+  /** The value that is passed to the command. */
   payload?: string
   when?: WhenExpression
   type?: TickKind
@@ -61,7 +61,7 @@ const viewTick = (token: string) => ({
   checked: ({ tokens }: MenuValues) => !!tokens[token],
 })
 
-/** Ticked when all selected images have this value. */
+/** Ticks the item when all selected images have this value. */
 const sole = <Field extends keyof MenuValues & `sole${string}`>(field: Field, value: MenuValues[Field]) => ({
   type: (values: MenuValues): TickKind => (values[field] == null ? 'normal' : 'radio'),
   checked: (values: MenuValues) => values[field] === value,
@@ -79,7 +79,7 @@ const colorRating = (rating: 'red' | 'yellow' | 'green' | 'blue' | 'purple', col
   ...sole('soleColorRatingAmongstSelectedImages', color),
 })
 
-/** It names the wanted side: the key, which has the same command, changes from one to the other. */
+/** Makes an item for one side. The key with the same command switches between both sides instead. */
 const filmstripOn = (side: FilmstripPosition, labelId: PlainMessageId): ActionItem => ({
   labelId,
   action: 'TOGGLE_FILMSTRIP_LOCATION',
@@ -89,7 +89,7 @@ const filmstripOn = (side: FilmstripPosition, labelId: PlainMessageId): ActionIt
   checked: values => values.filmstripPosition === side,
 })
 
-/** The application's menu. What the program cannot do yet is left out until a room provides it. */
+/** The application's menu. Items for commands that don't exist yet are left out. */
 export const systemMenuDefinitions: readonly { labelId: PlainMessageId; submenu: readonly MenuDefinitionItem[] }[] = [
   {
     labelId: 'systemMenu.file.label',
@@ -336,9 +336,9 @@ function opened(id: OpenedId, token: string) {
   return ({ tokens }: MenuValues): Message => ({ id, values: { isOpen: !!tokens[token] } })
 }
 
-/** An entry as it is drawn. */
+/** A menu item as it is drawn. */
 export interface ShownMenuItem extends Omit<MenuItem, 'accelerator' | 'submenu'> {
-  /** The command whose keys stand beside it. */
+  /** The command whose keys are shown beside the item. */
   shortcut?: CommandId
   submenu?: ShownMenuItem[]
 }
@@ -347,11 +347,14 @@ export interface MenuSurroundings {
   platform: Platform
   values: MenuValues
   t: Translate
-  /** Whether the page knows what to do for an action. */
+  /** Whether the page has a command for an action. */
   isProvided: (action: CommandAction) => boolean
 }
 
-/** The keys that neither the page nor a text field answers: the bridge does, wherever the photographer is. */
+/**
+ * Returns the keys that neither the page nor a text field handles. The main process handles them, wherever the keyboard
+ * is.
+ */
 export function menuKeys(userShortcuts: Readonly<Record<string, string>>, platform: Platform): MenuItem[] {
   const keysOf = (items: readonly MenuDefinitionItem[]): MenuItem[] =>
     items.flatMap(item => {
@@ -365,7 +368,7 @@ export function menuKeys(userShortcuts: Readonly<Record<string, string>>, platfo
   return systemMenuDefinitions.flatMap(({ submenu }) => keysOf(submenu))
 }
 
-/** The menu as it is at this moment. */
+/** Returns the menu in its current state. */
 export function buildSystemMenuTemplate(given: MenuSurroundings): ShownMenuItem[] {
   return systemMenuDefinitions.map(({ labelId, submenu }) => ({
     label: given.t(labelId) as string,

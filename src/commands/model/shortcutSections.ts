@@ -3,21 +3,21 @@ import { type AcceleratorString, areSameKeys, type Platform } from '../../ui/key
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 import { type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
 
-/** What can be done with keys, in one line of a list. */
+/** One line in a list of shortcuts. */
 interface ShortcutRow {
-  /** The keys of the first can be changed. */
+  /** The commands of this line. Only the keys of the first can be changed. */
   ids: readonly [CommandId, ...CommandId[]]
   label: PlainMessageId | { id: 'shortcuts.shortcut.applyStarRating'; values: { rating: number } }
-  /** These keys and a click, in place of those of the commands. */
+  /** Keys to hold during a click. They are shown instead of the keys of the commands. */
   click?: AcceleratorString
-  /** What a view does by itself exists together with this command. */
+  /** Shows the line only if this command exists. It is for actions that a view handles itself. */
   existsWith?: CommandId
-  /** Only the overview has it: its keys cannot be changed one by one. */
+  /** Shows the line only in the overview, because its keys cannot be changed one by one. */
   isFixed?: true
 }
 interface ShortcutSection {
   title: PlainMessageId
-  /** Says more, in the overview. */
+  /** A link to more information, shown in the overview. */
   link?: { url: string; title: PlainMessageId }
   rows: readonly ShortcutRow[]
 }
@@ -144,10 +144,10 @@ const shortcutSections: readonly ShortcutSection[] = [
 const editable = new Set<string>(
   shortcutSections.flatMap(({ rows }) => rows.filter(row => !row.isFixed).map(({ ids }) => ids[0])),
 )
-/** Whether the photographer sees the keys of this command where he changes them. */
+/** Whether the photographer sees this command's keys in the list where keys are changed. */
 export const isEditable = (id: string): boolean => editable.has(id)
 
-/** All that can be done with keys, or only what can be given others; without what the program cannot do yet. */
+/** Returns all shortcuts, or only those that can be changed. Commands that don't exist yet are left out. */
 export function listShortcuts(
   isProvided: (action: string) => boolean,
   { isEditable = false } = {},
@@ -159,7 +159,7 @@ export function listShortcuts(
     .filter(({ rows }) => rows.length > 0)
 }
 
-/** Whether keys lead to this command: where two have the same, the one that comes first in the table has them alone. */
+/** Whether the command's keys run it. If two commands have the same keys, only the first in the table gets them. */
 export function isReachable(
   id: CommandId,
   combinations: Readonly<Record<string, AcceleratorString>>,

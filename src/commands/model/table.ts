@@ -1,25 +1,25 @@
 import type { AcceleratorString, Platform } from '../../ui/keys/accelerators.ts'
 import type { WhenExpression } from './when.ts'
 
-/** One keyboard command: which keys run which action, who listens for them, and when they are live. */
+/** A keyboard command: which keys run which action, what handles them, and under which condition. */
 export interface ShortcutDefinition {
   combo: AcceleratorString | Record<Platform, AcceleratorString>
-  /** "N/A": shown only, or carried out by a view or the main process itself. */
+  /** "N/A": the command is only shown, or a view or the main process carries it out. */
   action: string
-  /** "browser": the page's key handler; "menu": a menu item names the row; "manual": a view listens itself. */
+  /** "browser": the page's key handler runs it. "menu": a menu item uses it. "manual": a view listens itself. */
   registration: 'browser' | 'menu' | 'manual' | 'menu+browser' | 'menu+manual'
   when: WhenExpression
-  /** Key event types; "keydown" when absent. "capslock" stands for what a press of that key gives. */
+  /** The types of key events, "keydown" by default. "capslock" stands for the events of that key on each platform. */
   trigger?: string
-  /** Repeats while held, at a slower pace than the keyboard's. */
+  /** Repeats the command while the key is held, more slowly than the keyboard does. */
   holdRepeat?: boolean
-  /** Runs again at the release of a long press: shows the other state while the key is down. */
+  /** Runs the command again when a long press ends, so that the other state shows only while the key is held. */
   holdPeek?: boolean
-  /** false: left out of the keyboard preferences file. */
+  /** Set to false to leave the command out of the keyboard preferences file. */
   persist?: boolean
 }
 
-/** For one key the handler tries the rows in this order and runs the first that is live. */
+/** For each key, the handler tries the rows in this order and runs the first whose condition holds. */
 export const defaultKeyboardShortcuts = {
   'next-image': { combo: 'Down', action: 'NEXT_IMAGE', registration: 'browser', when: 'projectFocused && !isGridView' },
   'select-next-image': {
@@ -502,7 +502,7 @@ export const defaultKeyboardShortcuts = {
   'reset-loupe-view': { combo: 'Escape', action: 'N/A', registration: 'manual', when: '' },
 } as const satisfies Record<string, ShortcutDefinition>
 
-/** The combination that a row has as long as the user sets no other. */
+/** Returns a command's combination, unless the user has set another. */
 export function defaultCombo({ combo }: Pick<ShortcutDefinition, 'combo'>, platform: Platform): AcceleratorString {
   return typeof combo === 'string' ? combo : combo[platform]
 }
@@ -510,7 +510,7 @@ export function defaultCombo({ combo }: Pick<ShortcutDefinition, 'combo'>, platf
 export type CommandId = keyof typeof defaultKeyboardShortcuts
 export type CommandAction = (typeof defaultKeyboardShortcuts)[CommandId]['action'] | MenuOnlyAction
 
-/** They have no keys. */
+/** Commands that have no keys. */
 type MenuOnlyAction =
   | 'AUTO_RATE_VIA_FIRST_PASS'
   | 'CHANGE_CAPTURE_TIME'
@@ -536,7 +536,7 @@ type MenuOnlyAction =
   | 'TOGGLE_CLEAR_ON_DUPLICATE_RATING'
   | 'TOGGLE_FILTERS'
 
-/** What the photographer does with the one photograph that fills the screen; all else leads back to the others. */
+/** Commands for the single photograph that fills the screen. Any other command closes that view first. */
 export const zenModeStayActions: ReadonlySet<string> = new Set<CommandAction | 'SYSTEM_UNDO' | 'SYSTEM_REDO'>([
   'TOGGLE_ZEN_MODE',
   'RATE_IMAGE_1',

@@ -3,7 +3,7 @@ import { evaluateWhenExpression } from './when.ts'
 
 test.each([
   ['', true],
-  ['a || b && c', false], // no precedence: from left to right
+  ['a || b && c', false], // there is no precedence: it is read from left to right
   ['a && !unknown', true],
   ['!a || c', false],
 ])('"%s" is %s', (expression, expected) => {

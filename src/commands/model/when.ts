@@ -1,4 +1,4 @@
-/** Token names joined by "&&" and "||", each perhaps negated by "!". Read strictly from left to right. */
+/** Names of tokens joined by "&&" and "||". "!" negates a token. The expression is read strictly from left to right. */
 export type WhenExpression = string
 export type WhenTokens = Readonly<Record<string, boolean>>
 

@@ -12,17 +12,17 @@ import { menuValuesOf } from '../menuValues.ts'
 import { buildSystemMenuTemplate, type ShownMenuItem } from '../model/menu.ts'
 import { isProvided } from '../runCommand.ts'
 
-/** The main process carries it out, or sends it back as a command of the page. */
+/** Sends an action to the main process, which carries it out or sends it back as a command of the page. */
 export const sendMenuAction = (action: string, payload?: unknown) =>
   tessaryApi.messages.send('html-system-menu-item-clicked', action, { payload })
 
-/** The menu of the application, in its window. */
+/** The application's menu inside the window. */
 export function MainAppMenuButton() {
   const { t } = useTranslation()
   const [isOpen, setOpen] = useState(false)
   const chosen = useRef<ShownMenuItem>(undefined)
 
-  /** Texts are edited where the cursor was: it is there again. */
+  /** Runs the chosen item after the menu has closed, so that the cursor is back in the text that it may edit. */
   function act() {
     if (chosen.current) sendMenuAction(chosen.current.action!, chosen.current.payload)
     chosen.current = undefined

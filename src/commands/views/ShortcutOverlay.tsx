@@ -18,7 +18,7 @@ import { isProvided, provideCommands } from '../runCommand.ts'
 import { selectEffectiveShortcuts } from '../select.ts'
 import { PreferencesSectionHeading } from './preferences/PreferencesSectionHeading.tsx'
 
-/** All keys at a glance, beside the photographs: one can try them while it is open. */
+/** Lists all shortcuts beside the photographs, so that they can be tried while the list is open. */
 export function ShortcutOverlay() {
   const { toggleShortcuts, hideShortcuts } = useShortcutOverlay()
   useEffect(() => provideCommands({ OPEN_SHORTCUTS: toggleShortcuts }), [toggleShortcuts])
@@ -30,7 +30,9 @@ export function ShortcutOverlay() {
   return <AnimatePresence>{isVisible && <ShortcutPanel />}</AnimatePresence>
 }
 
-/** A dialog that gives way to it returns the focus to where it was before: this comes after. */
+/**
+ * Gives the list the focus a moment later, because a dialog that closes for it first returns the focus to where it was.
+ */
 const focusOnce = (list: HTMLElement | null) => void setTimeout(() => list?.focus({ preventScroll: true }))
 
 function ShortcutPanel() {
@@ -43,7 +45,7 @@ function ShortcutPanel() {
   const { hideShortcuts } = useShortcutOverlay()
   useEffect(() => {
     const close = ({ key, defaultPrevented }: KeyboardEvent) => {
-      const isMeant = !defaultPrevented && panel.current?.contains(document.activeElement) // not what it does to a photograph
+      const isMeant = !defaultPrevented && panel.current?.contains(document.activeElement) // not for a photograph
       if (key === 'Escape' && isMeant) hideShortcuts()
     }
     addEventListener('keydown', close)

@@ -4,7 +4,7 @@ import { platform } from '../../core/platform.ts'
 import { menuKeys } from '../model/menu.ts'
 import { selectEffectiveShortcuts } from '../select.ts'
 
-/** Keeps the keys of the menu as the photographer has set them. The menu itself is drawn when it opens. */
+/** Sends the menu's current keys to the main process. The menu itself is drawn when it opens. */
 export function SystemMenuSync() {
   const shortcuts = useSelector(selectEffectiveShortcuts)
   useEffect(() => tessaryApi.messages.send('update-system-menu-state', menuKeys(shortcuts, platform)), [shortcuts])

@@ -11,7 +11,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { usePreferenceActions } from '../usePreferenceActions.ts'
 
-/** Chooses the theme where there are no preferences yet. */
+/** Lets the user choose the theme on screens that have no preferences yet. */
 export function ThemePillCorner() {
   const { setTheme } = usePreferenceActions()
   const themePreference = useSelector(selectThemePreference)

@@ -23,7 +23,7 @@ import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { FirstPassPlusPreferences } from './FirstPassPlusPreferences.tsx'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 
-/** How assessments of eyes and focus look on faces, with a picture that shows it. */
+/** Settings for the assessments of eyes and focus on faces, with an example picture. */
 export function PreferencesAssessmentsScreen() {
   return (
     <div className="grid h-full grid-cols-2">
@@ -83,7 +83,7 @@ function Display() {
   const mainImage = t('preferences.assessmentPreferences.mainImage')
   const closeUps = t('preferences.assessmentPreferences.closeUpsPanel')
 
-  // What the large picture never shows, it does not show in zoom mode either.
+  // Assessments that the large picture never shows are not shown in zoom mode either.
   useEffect(() => {
     if (mainPanel === none) actions.setAssessmentOnZoomedFaces(false)
   }, [mainPanel, actions])

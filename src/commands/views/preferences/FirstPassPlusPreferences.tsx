@@ -9,7 +9,7 @@ import { InfoTooltip } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceSection } from './sections.tsx'
 
-/** How strict the ranking is. */
+/** Sets how strict the ranking is. */
 export function FirstPassPlusPreferences() {
   const { t } = useTranslation()
   const { setFirstPassPlusStrengthPreset } = usePreferenceActions()

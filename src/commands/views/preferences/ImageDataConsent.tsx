@@ -10,7 +10,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceSection } from './sections.tsx'
 
-/** Whoever has agreed can always take it back. */
+/** Asks for consent to use image data. It stays visible after consent was given, so that it can always be withdrawn. */
 export function ImageDataConsent() {
   const { t } = useTranslation()
   const { setOptInImageDataCollection } = usePreferenceActions()

@@ -17,7 +17,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 
-/** What new projects start with. */
+/** Settings for new projects. */
 export function ImportPreferences() {
   const { t } = useTranslation()
   const {

@@ -56,7 +56,7 @@ function Appearance() {
   )
 }
 
-/** What surrounds the large picture. Where there are themes, it follows them. */
+/** Sets the colour around the large picture. With themes it is not shown, because the colour follows the theme. */
 function CanvasColour() {
   const { t } = useTranslation()
   const { setCanvasBackgroundColor } = usePreferenceActions()

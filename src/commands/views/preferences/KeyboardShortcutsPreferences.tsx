@@ -17,7 +17,7 @@ import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { ShortcutList } from './ShortcutList.tsx'
 import { PreferenceScreenColumn, PreferenceSection } from './sections.tsx'
 
-/** Which keys do what. */
+/** Settings for the keys of all commands. */
 export function KeyboardShortcutsPreferences() {
   const { t } = useTranslation()
   const { resetCustomKeyboardShortcuts } = usePreferenceActions()

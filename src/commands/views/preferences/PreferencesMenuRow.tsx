@@ -7,7 +7,7 @@ interface PreferencesMenuRowProps<Item extends { name: string }> {
   onClick: (menuItem: Item) => void
 }
 
-/** One screen in the menu of the preferences. */
+/** One entry in the menu of the preferences. */
 export function PreferencesMenuRow<Item extends { name: string }>({
   menuItem,
   isActive,

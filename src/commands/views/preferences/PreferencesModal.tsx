@@ -12,11 +12,11 @@ import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
 interface PreferencesModalProps {
   initialMenuItemId?: string
   demoMode: ReactNode
-  /** Among the general ones: how files are named. */
+  /** Settings for file names, shown among the general ones. */
   fileNames: ReactNode
 }
 
-/** What the photographer can set. Each change counts at once; there is nothing to confirm. */
+/** The preferences. Each change takes effect at once, so there is nothing to confirm. */
 export function PreferencesModal({ initialMenuItemId, demoMode, fileNames }: PreferencesModalProps) {
   const { t } = useTranslation()
   const hasDemoMode = useFeatureFlag('demoMode').enabled

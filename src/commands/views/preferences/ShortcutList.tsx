@@ -14,7 +14,7 @@ import { isProvided } from '../../runCommand.ts'
 import { selectEffectiveShortcuts } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 
-/** Commands with their keys, each of which can be given others. */
+/** Lists the commands with their keys, which can be changed. */
 export function ShortcutList() {
   const { t } = useTranslation()
   const { setCustomKeyboardShortcut } = usePreferenceActions()
@@ -78,7 +78,7 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
       if (event.key === 'Escape') return cancel()
       const captured = capturedCombination(event)
       if (!captured) return
-      event.preventDefault() // what is being chosen must not run its present command
+      event.preventDefault() // the chosen keys must not run their current command
       event.stopPropagation()
       setPending(captured)
     }
@@ -86,7 +86,7 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
     return () => document.removeEventListener('keydown', capture, true)
   }, [isEditing])
 
-  // The button that was pressed has gone: the keyboard goes on with the one in its place.
+  // The pressed button has gone, so the keyboard moves to the one in its place.
   useEffect(() => {
     if (wasEditing.current === isEditing) return
     wasEditing.current = isEditing

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { PreferencesSectionHeading } from './PreferencesSectionHeading.tsx'
 
-/** What every screen of the preferences is built from. */
+/** The layout of every screen of the preferences. */
 
 export function PreferenceScreenColumn({ children }: { children: ReactNode }) {
   return <div className="flex max-w-[820px] flex-col px-10 py-8">{children}</div>
@@ -9,9 +9,9 @@ export function PreferenceScreenColumn({ children }: { children: ReactNode }) {
 
 interface PreferenceSectionProps {
   title: string
-  /** At the end of the title's line. */
+  /** Shown at the end of the title's line. */
   aside?: ReactNode
-  /** Above the title. */
+  /** Shown above the title. */
   badge?: ReactNode
   children: ReactNode
 }
