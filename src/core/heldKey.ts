@@ -14,16 +14,16 @@ let lastMoveAt = Number.NEGATIVE_INFINITY
 const noteMove = () => {
   lastMoveAt = performance.now()
 }
-/** Whether the photographer is going through photographs by key or click. Hints and offers wait for a pause. */
-export const isInRhythm = () => performance.now() - lastMoveAt < PAUSE_MS
+/** Whether the keyboard or mouse was used in the last seconds. Hints and offers wait for a pause. */
+export const isUserActive = () => performance.now() - lastMoveAt < PAUSE_MS
 for (const type of ['pointerdown', 'pointermove']) globalThis.addEventListener?.(type, noteMove, true)
 
 /**
  * Even the quickest hand leaves this much time between two keys on a quiet machine; on a busy one the timer itself
  * comes late.
  */
-const BREATH_MS = 60
-let breathing: ReturnType<typeof setTimeout> | undefined
+const KEY_GAP_MS = 60
+let gapTimer: ReturnType<typeof setTimeout> | undefined
 
 const modifiers = ['Shift', 'Control', 'Alt', 'Meta']
 const waiting = new Set<() => void>()
@@ -33,17 +33,17 @@ export function noteKey({ type = 'keydown', repeat = false, key = '' }: Partial<
   const isPressed = type === 'keydown' && !modifiers.includes(key)
   heldKey.isRepeating = repeat && isPressed
   if (isPressed) {
-    heldKey.isHurried = repeat || breathing !== undefined
-    clearTimeout(breathing)
-    breathing = repeat ? undefined : setTimeout(breathe, BREATH_MS)
-  } else if (breathing === undefined) heldKey.isHurried = false
+    heldKey.isHurried = repeat || gapTimer !== undefined
+    clearTimeout(gapTimer)
+    gapTimer = repeat ? undefined : setTimeout(endHurry, KEY_GAP_MS)
+  } else if (gapTimer === undefined) heldKey.isHurried = false
   if (!heldKey.isHurried) release()
 }
 for (const type of ['keydown', 'keyup', 'blur'])
   globalThis.addEventListener?.(type, event => noteKey(event as KeyboardEvent), true)
 
-function breathe(): void {
-  breathing = undefined
+function endHurry(): void {
+  gapTimer = undefined
   heldKey.isHurried = false
   release()
 }

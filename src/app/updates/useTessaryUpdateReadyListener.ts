@@ -1,5 +1,5 @@
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
-import { isInRhythm } from '../../core/heldKey.ts'
+import { isUserActive } from '../../core/heldKey.ts'
 import { appStore } from '../../core/store.ts'
 import { useIpcListener } from '../../core/useIpcListener.ts'
 import { type Offer, offerModal, openUnasked } from '../../ui/modal/unasked.ts'
@@ -14,7 +14,7 @@ const offer = { take: () => ({ type: 'update-ready', ...latest, since: Date.now(
 export function useTessaryUpdateReadyListener(): void {
   useIpcListener('tessary-update-ready', (hasDeferred, modalShownCount) => {
     latest = { hasDeferred, modalShownCount }
-    if (isInRhythm()) offerModal(appStore, offer)
+    if (isUserActive()) offerModal(appStore, offer)
     else openUnasked(appStore, offer.take())
   })
   useIpcListener('auto-updater-analytics', event => trackAnalyticsEvent(event))

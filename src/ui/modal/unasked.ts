@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom'
-import { isInRhythm } from '../../core/heldKey.ts'
+import { isUserActive } from '../../core/heldKey.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
@@ -52,7 +52,7 @@ function openNext(store: AppStore): void {
 
 function isBusy(state: RootState): boolean {
   const isPauseNeeded = hasSteppedBack || isProjectViewRoute(selectRoute(state))
-  return !!selectActiveModal(state) || isMenuOpen() || (isPauseNeeded && isInRhythm())
+  return !!selectActiveModal(state) || isMenuOpen() || (isPauseNeeded && isUserActive())
 }
 
 /**
