@@ -1,7 +1,7 @@
 import { bindActionCreators } from '@reduxjs/toolkit'
 import { useMemo } from 'react'
 import { useStore } from 'react-redux'
-import { track, trackInProject } from '../analytics/events/told.ts'
+import { track, trackInProject } from '../analytics/events/track.ts'
 import {
   ASSESSMENT_COLOR_ANALYTICS,
   CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS,

@@ -1,10 +1,10 @@
-/** Events that `analytics/events/told.ts` describes with their data. */
-// biome-ignore lint/suspicious/noEmptyInterface: it is filled there
-export interface ToldEvents {}
+/** The data of events, keyed by topic. `analytics/events/track.ts` and other rooms add theirs. */
+// biome-ignore lint/suspicious/noEmptyInterface: other files fill it
+export interface EventDataByTopic {}
 
-/** Topics of all events. Add a new event here, or there with its data. */
+/** Topics of all events. Add a new one here, or with its data to `EventDataByTopic`. */
 export type AnalyticsTopic =
-  | keyof ToldEvents
+  | keyof EventDataByTopic
   /** Events that the engine reports, under its own names. */
   | `quorrin_${string}`
   /** Events of updates, which the main process reports. */

@@ -1,4 +1,4 @@
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import { cloudAddress } from '../clients/cloud/address.ts'
 import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
 

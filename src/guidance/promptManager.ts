@@ -1,4 +1,4 @@
-import { trackInProject } from '../analytics/events/told.ts'
+import { trackInProject } from '../analytics/events/track.ts'
 import { snakeCase } from '../analytics/values.ts'
 import { ExternalStore } from '../core/externalStore.ts'
 import { appStore } from '../core/store.ts'

@@ -1,4 +1,4 @@
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import { appStore } from '../core/store.ts'
 import { selectActiveProjectId } from '../projects/select.ts'
 import { getPromptManager } from './promptManager.ts'

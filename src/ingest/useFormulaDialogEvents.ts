@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import { filenameFormulaAnalytics } from '../analytics/values.ts'
 import type { FilenameFormulaBlock } from '../preferences/model/preferences.ts'
 

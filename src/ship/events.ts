@@ -1,4 +1,4 @@
-import { trackInProject } from '../analytics/events/told.ts'
+import { trackInProject } from '../analytics/events/track.ts'
 import { IMAGE_SCOPE_ANALYTICS, snakeCase } from '../analytics/values.ts'
 import type { Filters } from '../images/model/filter.ts'
 import type { SentShipForm } from './model/formData.ts'

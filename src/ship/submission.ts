@@ -1,4 +1,4 @@
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import { platform } from '../core/platform.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'

@@ -1,4 +1,4 @@
-import { track, trackInProject } from '../analytics/events/told.ts'
+import { track, trackInProject } from '../analytics/events/track.ts'
 import type { Trigger } from '../commands/runCommand.ts'
 import { log } from '../core/log.ts'
 import { platform } from '../core/platform.ts'

@@ -1,4 +1,4 @@
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import type { CommandAction } from '../commands/model/table.ts'
 import type { Trigger } from '../commands/runCommand.ts'
 import { finishNow } from '../core/afterPaint.ts'

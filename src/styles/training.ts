@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { track } from '../analytics/events/told.ts'
+import { track } from '../analytics/events/track.ts'
 import { apcButtonLocationsSchema } from '../clients/flags/payloads.ts'
 import { useFlagVariantValue } from '../clients/flags/useFlags.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'

@@ -109,7 +109,7 @@ interface TrainingEvents {
   enable_edit_with_downloaded_preset_set: { preset_id: string }
 }
 declare module '../core/analyticsTopics.ts' {
-  interface ToldEvents extends TrainingEvents {}
+  interface EventDataByTopic extends TrainingEvents {}
 }
 
 export const tell = <Topic extends keyof TrainingEvents>(topic: Topic, data: TrainingEvents[Topic]): void =>

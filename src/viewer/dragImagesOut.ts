@@ -1,4 +1,4 @@
-import { trackInProject } from '../analytics/events/told.ts'
+import { trackInProject } from '../analytics/events/track.ts'
 import { getFilesByAssetList } from '../clients/engine/files.ts'
 import { shippingFilePath } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'

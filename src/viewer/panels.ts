@@ -4,7 +4,7 @@ import {
   preEditPanelEvent,
   setCloseUpsPanelModeEvent,
 } from '../analytics/events/panels.ts'
-import { trackInProject } from '../analytics/events/told.ts'
+import { trackInProject } from '../analytics/events/track.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'

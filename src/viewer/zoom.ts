@@ -1,5 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit'
-import { trackInProject, type ZoomTrigger } from '../analytics/events/told.ts'
+import { trackInProject, type ZoomTrigger } from '../analytics/events/track.ts'
 import { selectActiveImageFaces } from '../assessments/faces.ts'
 import { faceNearestImageCentre, nearestFaceInDirection } from '../assessments/model/faces.ts'
 import { afterPaint, finishNow } from '../core/afterPaint.ts'

@@ -126,7 +126,7 @@ interface IngestEvents {
     }
 }
 declare module '../../core/analyticsTopics.ts' {
-  interface ToldEvents extends IngestEvents {}
+  interface EventDataByTopic extends IngestEvents {}
 }
 
 export const trackIngest = <Topic extends keyof IngestEvents>(topic: Topic, data: IngestEvents[Topic]): void =>

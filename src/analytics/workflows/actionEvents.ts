@@ -39,13 +39,13 @@ import { cloudErrorAnalytics, snakeCase } from '../values.ts'
  */
 const SELECTION_RESTS_MS = 500
 
-type Told = AnalyticsEvent | undefined
+type MaybeEvent = AnalyticsEvent | undefined
 
 /** Returns a function that starts reporting an event for each action of this type. */
 const on =
   <Payload>(
     actionCreator: ActionCreatorWithPayload<Payload>,
-    event: (payload: Payload, state: RootState) => Told,
+    event: (payload: Payload, state: RootState) => MaybeEvent,
     { restsMs = 0 } = {},
   ) =>
   () =>
@@ -56,7 +56,7 @@ const on =
           cancelActiveListeners()
           await delay(restsMs)
         }
-        tell(state => event(payload, state))
+        trackInOpenProject(state => event(payload, state))
       },
     })
 
@@ -144,13 +144,13 @@ export function actionEventsWorkflow(): void {
   })
   onCustomerChat(event => {
     const topic = event === 'show' ? 'help_chat_opened' : 'help_chat_closed'
-    tell(() => ({ topic, data: { help_chat_id: helpChatId, ...fromMenu } }))
+    trackInOpenProject(() => ({ topic, data: { help_chat_id: helpChatId, ...fromMenu } }))
   })
-  tellOfNewProjects()
+  trackNewProjects()
 }
 
 /** Reports an event about the open project. */
-function tell(build: (state: RootState) => Told): void {
+function trackInOpenProject(build: (state: RootState) => MaybeEvent): void {
   trackAnalyticsEvent(state => {
     const event = build(state)
     return event && { ...event, data: { ...event.data, ...selectAnalyticsProjectContext(state) } }
@@ -158,7 +158,7 @@ function tell(build: (state: RootState) => Told): void {
 }
 
 /** Reports events about a project that may not be the open one. */
-function tellOfNewProjects(): void {
+function trackNewProjects(): void {
   listen({
     actionCreator: projectCreated,
     effect({ payload: { project } }, { getState }) {

@@ -11,7 +11,7 @@ import { machineSpecifications } from '../machine.ts'
 /** Reports the events of a run: its start, changes of the route, links, the window's focus, and its end. */
 export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
   void startSession()
-  tellOfRoutes(store)
+  trackRoutes(store)
   const { messages } = tessaryApi
   messages.on('deep-link-opened', (_, link) => trackAnalyticsEvent(deepLinkOpenedEvent(link)))
   messages.on('window-focused', () => trackAnalyticsEvent({ topic: 'window_focused' }))
@@ -53,7 +53,7 @@ const lists: Partial<Record<string, 'style_list' | 'projects_list'>> = {
   [routes.projectsHome]: 'projects_list',
 }
 
-function tellOfRoutes(store: AppStore): void {
+function trackRoutes(store: AppStore): void {
   let previous: string = routes.startup
   observe(store, selectRoute, route => {
     if (route === previous) return

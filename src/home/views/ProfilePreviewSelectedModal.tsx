@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { routes } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'

@@ -1,4 +1,4 @@
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import { currentProjectCreationId } from '../../projects/creation.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'

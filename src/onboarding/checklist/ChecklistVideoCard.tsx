@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import { quickstartFilm } from '../../guidance/films.ts'
 import { openTessaryQuickstartGuide } from '../../guidance/guides.ts'
 import { Button } from '../../ui/buttons/Button.tsx'

@@ -1,4 +1,4 @@
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import { snakeCase } from '../../analytics/values.ts'
 import { listen } from '../../core/listeners.ts'
 import type { AppStore } from '../../core/store.ts'

@@ -1,4 +1,4 @@
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { isCloudHere } from '../../clients/cloud/address.ts'
 import { getFlagPayload } from '../../clients/flags/flags.ts'
 import { appHistory } from '../../core/appHistory.ts'

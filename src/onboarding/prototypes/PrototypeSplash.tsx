@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { isAppRoute } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { Button } from '../../ui/buttons/Button.tsx'

@@ -1,6 +1,6 @@
 import { FlaskConical } from 'lucide-react'
 import { useState } from 'react'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { isEditableElement } from '../../ui/keys/textFields.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { StatusToast } from '../../ui/toasts/StatusToast.tsx'

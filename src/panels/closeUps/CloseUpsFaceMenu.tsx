@@ -1,5 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { personRenameSource, selectUnnamedPersonFlags } from '../../assessments/people.ts'
 import { filtersOpenSet } from '../../images/images.ts'
 import { selectActiveFilterTypes } from '../../projects/select.ts'

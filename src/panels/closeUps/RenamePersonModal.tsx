@@ -1,5 +1,5 @@
 import { useSelector, useStore } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { peopleQueries, personRenameSource, selectUnnamedPersonFlags } from '../../assessments/people.ts'
 import type { AppStore } from '../../core/store.ts'
 import { Message } from '../../ui/locales/Message.tsx'

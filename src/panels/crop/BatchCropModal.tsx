@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveScene } from '../../filters/scenes.ts'
 import { selectVisibleImages } from '../../filters/select.ts'

@@ -1,7 +1,7 @@
 import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import { appendStyleQuery, quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'

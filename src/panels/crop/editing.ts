@@ -1,4 +1,4 @@
-import { type ToldCrop, trackInProject } from '../../analytics/events/told.ts'
+import { type CropEventData, trackInProject } from '../../analytics/events/track.ts'
 import { appStore } from '../../core/store.ts'
 import { cropsEqual, isNoCrop, noCrop } from '../../images/model/crop.ts'
 import {
@@ -20,7 +20,7 @@ import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './sta
 const REST_MS = 500
 
 /** The one write on its way: frame, ring and panel all work on the same crop. */
-let pending: { imageId: string; crop: Crop; told: ToldCrop; timer: ReturnType<typeof setTimeout> } | undefined
+let pending: { imageId: string; crop: Crop; told: CropEventData; timer: ReturnType<typeof setTimeout> } | undefined
 
 /** What is worked on; null while the photograph has not come. */
 export function cropFrame(): CropGeometry | null {
@@ -31,7 +31,7 @@ export function cropFrame(): CropGeometry | null {
 }
 
 /** For the statistics. */
-export function toldCrop(crop = appStore.getState().crop.currentCrop): ToldCrop {
+export function toldCrop(crop = appStore.getState().crop.currentCrop): CropEventData {
   const size = selectLoadedAsset(appStore.getState())?.storedSize
   return {
     crop_left: crop?.left ?? null,

@@ -1,4 +1,4 @@
-import { track, trackInProject } from '../../analytics/events/told.ts'
+import { track, trackInProject } from '../../analytics/events/track.ts'
 import { type DeletedFile, deleteAssets } from '../../clients/engine/files.ts'
 import { imagesDeleted } from '../../core/actions.ts'
 import { heldKey } from '../../core/heldKey.ts'

@@ -1,6 +1,6 @@
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { track, trackInProject } from '../../analytics/events/told.ts'
+import { track, trackInProject } from '../../analytics/events/track.ts'
 import { classIcon, firstPassPlusLabelIds } from '../../assessments/model/classes.ts'
 import {
   selectActiveShootHighlightsMode,

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { selectIsLightroomInstalled } from '../../ship/select.ts'
 import { cn } from '../../ui/cn.ts'

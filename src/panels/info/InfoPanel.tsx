@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'

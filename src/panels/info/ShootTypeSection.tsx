@@ -1,5 +1,5 @@
 import { useDispatch, useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
 import { persistedJson } from '../../core/persistedValue.ts'
 import type { RootState } from '../../core/store.ts'

@@ -1,5 +1,5 @@
 import { Clapperboard, Compass } from 'lucide-react'
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import { useOnboardingChecklistState } from '../../onboarding/checklist/useOnboardingChecklistState.ts'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'

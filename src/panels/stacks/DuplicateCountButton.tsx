@@ -1,7 +1,7 @@
 import { Layers } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
-import { trackInProject } from '../../analytics/events/told.ts'
+import { trackInProject } from '../../analytics/events/track.ts'
 import {
   isDuplicateDetectionEnabled,
   selectDuplicateGroupOf,

@@ -1,7 +1,7 @@
 import { Layers } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { track, trackInProject } from '../../analytics/events/told.ts'
+import { track, trackInProject } from '../../analytics/events/track.ts'
 import { selectDuplicateTotals } from '../../assessments/select/stacks.ts'
 import { selectDuplicateStackModalDismissalCount } from '../../preferences/select.ts'
 import { preferencesActions } from '../../preferences/state.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
-import { track, trackInProject } from '../../analytics/events/told.ts'
+import { track, trackInProject } from '../../analytics/events/track.ts'
 import { isPressOf } from '../../commands/keyboard.ts'
 import { selectEffectiveShortcuts } from '../../commands/select.ts'
 import type { Size } from '../../core/geometry.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { getPromptManager, type PromptCloseReason } from '../../guidance/promptManager.ts'

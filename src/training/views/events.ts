@@ -116,7 +116,7 @@ interface TrainingViewEvents {
   }
 }
 declare module '../../core/analyticsTopics.ts' {
-  interface ToldEvents extends TrainingViewEvents {}
+  interface EventDataByTopic extends TrainingViewEvents {}
 }
 
 export const tellView = <Topic extends keyof TrainingViewEvents>(topic: Topic, data: TrainingViewEvents[Topic]): void =>

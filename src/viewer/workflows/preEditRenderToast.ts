@@ -1,4 +1,4 @@
-import { track } from '../../analytics/events/told.ts'
+import { track } from '../../analytics/events/track.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectActiveImageId } from '../../images/select.ts'

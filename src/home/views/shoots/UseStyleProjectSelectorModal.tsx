@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { appStore, type RootState } from '../../../core/store.ts'
 import { postOpenActions } from '../../../projects/postOpenActions.ts'
 import { selectDiscoveredAvailableProjects } from '../../../projects/select.ts'

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
-import { trackInProject } from '../../../analytics/events/told.ts'
+import { trackInProject } from '../../../analytics/events/track.ts'
 import { appHistory } from '../../../core/appHistory.ts'
 import { appStore } from '../../../core/store.ts'
 import { currentProjectCreationId } from '../../../projects/creation.ts'

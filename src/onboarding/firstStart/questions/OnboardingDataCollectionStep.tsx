@@ -1,4 +1,4 @@
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { openTermsPage } from '../../../clients/signIn/accountPages.ts'
 import { usePreferenceActions } from '../../../commands/usePreferenceActions.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'

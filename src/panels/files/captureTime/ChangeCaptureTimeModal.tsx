@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
 import { sceneIdsOf } from '../../../analytics/events/images.ts'
-import { track, trackInProject } from '../../../analytics/events/told.ts'
+import { track, trackInProject } from '../../../analytics/events/track.ts'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { selectVisibleImages } from '../../../filters/select.ts'

@@ -1,6 +1,6 @@
 import { type MouseEvent, useDeferredValue, useEffect, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { peopleQueries } from '../../../assessments/people.ts'
 import { personDisplayName, selectPeopleFilterState, selectPeopleSorted } from '../../../assessments/select/people.ts'
 import type { AppStore, RootState } from '../../../core/store.ts'

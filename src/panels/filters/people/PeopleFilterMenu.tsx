@@ -1,6 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import type { ListedPerson } from '../../../assessments/model/peopleOrder.ts'
 import {
   selectKeySubjectHighlightVisible,

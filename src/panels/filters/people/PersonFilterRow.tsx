@@ -1,6 +1,6 @@
 import { type MouseEvent, useCallback, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { type ListedPerson, sampleFaces } from '../../../assessments/model/peopleOrder.ts'
 import { peopleQueries, selectPeopleData } from '../../../assessments/people.ts'
 import { personDisplayName, selectSceneIdsByPerson } from '../../../assessments/select/people.ts'

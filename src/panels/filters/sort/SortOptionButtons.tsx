@@ -1,7 +1,7 @@
 import { ArrowDownAZ, ArrowUpDown, ClockArrowDown, ClockArrowUp, ListOrdered, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { selectSortOption } from '../../../filters/order.ts'
 import { setSortOption } from '../../../images/images.ts'
 import type { SortKey } from '../../../images/model/sort.ts'

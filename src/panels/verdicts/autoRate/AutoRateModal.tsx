@@ -1,7 +1,7 @@
 import { ArrowRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
-import { trackInProject } from '../../../analytics/events/told.ts'
+import { trackInProject } from '../../../analytics/events/track.ts'
 import { classIcon, firstPassPlusLabelIds } from '../../../assessments/model/classes.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets } from '../../../assessments/select/highlights.ts'
 import type { AppStore, RootState } from '../../../core/store.ts'

@@ -1,5 +1,5 @@
 import { decisionOutcomeEvent } from '../../../analytics/events/images.ts'
-import { trackInProject } from '../../../analytics/events/told.ts'
+import { trackInProject } from '../../../analytics/events/track.ts'
 import { effectiveFirstPassPlusAssessment } from '../../../assessments/model/highlights.ts'
 import { selectShootHighlightSets } from '../../../assessments/select/highlights.ts'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import type { RootState } from '../../../core/store.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'

@@ -1,6 +1,6 @@
 import { Folder } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { lastPathSegment } from '../../../core/fileNames.ts'
 import { FormRowLabel, ToggleSwitch } from '../../../ui/forms/formParts.tsx'
 import { PathSelector } from '../../../ui/forms/PathSelector.tsx'

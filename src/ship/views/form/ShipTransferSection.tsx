@@ -1,6 +1,6 @@
 import { Folder } from 'lucide-react'
 import { useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { selectActiveProjectPath } from '../../../projects/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { FieldError } from '../../../ui/forms/FieldError.tsx'

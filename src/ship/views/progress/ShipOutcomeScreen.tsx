@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { lastPathSegment } from '../../../core/fileNames.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'

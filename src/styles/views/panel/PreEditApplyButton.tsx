@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { finishNow } from '../../../core/afterPaint.ts'
 import { getById } from '../../../core/idMap.ts'
 import { appStore, type RootState } from '../../../core/store.ts'

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { request } from '../../../clients/engine/request.ts'
 import { toStyleRef } from '../../../clients/engine/toStyleRef.ts'
 import type { Point } from '../../../core/geometry.ts'

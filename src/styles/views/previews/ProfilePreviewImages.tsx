@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { LateSpinner } from '../../../ui/progress/LateSpinner.tsx'

@@ -1,6 +1,6 @@
 import { CirclePlus } from 'lucide-react'
 import { type ReactNode, type Ref, type RefObject, useCallback, useEffect, useId, useRef } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'

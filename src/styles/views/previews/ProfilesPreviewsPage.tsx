@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { useSelector } from 'react-redux'
 import { useLocation } from 'react-router'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { routes } from '../../../core/routes.ts'
 import { appStore, type RootState } from '../../../core/store.ts'
 import { tabManager } from '../../../projects/tabManager.ts'

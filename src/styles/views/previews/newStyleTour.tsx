@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, type RefObject, useContext, useEffect, useState } from 'react'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { getPromptManager } from '../../../guidance/promptManager.ts'
 import { hasPromptBeenShown } from '../../../guidance/promptTracking.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
-import { trackInProject } from '../../../analytics/events/told.ts'
+import { trackInProject } from '../../../analytics/events/track.ts'
 import { appStore } from '../../../core/store.ts'
 import { selectActiveImageIndex } from '../../../filters/select.ts'
 import { selectActiveImage, selectZoomActive } from '../../../images/select.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
+import { track } from '../../../analytics/events/track.ts'
 import { selectKeySubjectFace } from '../../../assessments/faces.ts'
 import type { Face } from '../../../assessments/model/faces.ts'
 import { FaceAssessmentMarker } from '../../../assessments/views/FaceAssessmentMarker.tsx'

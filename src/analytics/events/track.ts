@@ -55,19 +55,19 @@ interface InProject extends ShipFormEventsInProject {
   }
   ingest_welcome_modal_opened: { modal_id: string; project_creation_id: string }
   ingest_welcome_modal_closed: { modal_id: string; project_creation_id: string; choice: 'get_started' | 'close' }
-  crop_panel_opened: ToldCrop
-  crop_panel_image_changed: ToldCrop
-  crop_panel_closed: ToldCrop & { trigger: 'done' | 'esc' | 'implicit_done' }
-  crop_panel_reset: ToldCrop
-  crop_applied: ToldCrop & { image_id: string; scene_id: string | undefined }
-  batch_crop_applied: ToldCrop & { scope: string; image_count: number }
-  batch_crop_modal_opened: ToldCrop & { default_scope: string; selected_image_count: number }
-  batch_crop_modal_closed: ToldCrop
+  crop_panel_opened: CropEventData
+  crop_panel_image_changed: CropEventData
+  crop_panel_closed: CropEventData & { trigger: 'done' | 'esc' | 'implicit_done' }
+  crop_panel_reset: CropEventData
+  crop_applied: CropEventData & { image_id: string; scene_id: string | undefined }
+  batch_crop_applied: CropEventData & { scope: string; image_count: number }
+  batch_crop_modal_opened: CropEventData & { default_scope: string; selected_image_count: number }
+  batch_crop_modal_closed: CropEventData
   copy_files: TransferredImages
   move_files: TransferredImages
   delete_images: { image_count: number; image_ids: readonly string[]; scene_ids: readonly string[] }
-  change_capture_times_modal_opened: ToldSelection & { modal_id: string; trigger: string }
-  change_capture_times_modal_closed: ToldSelection & {
+  change_capture_times_modal_opened: SelectionEventData & { modal_id: string; trigger: string }
+  change_capture_times_modal_closed: SelectionEventData & {
     modal_id: string
     trigger: string
     choice: 'change_times' | 'cancel'
@@ -133,7 +133,7 @@ interface InProject extends ShipFormEventsInProject {
 }
 
 /** The edges of a crop from 0 to 1, its level angle, and the size of its photograph. */
-export interface ToldCrop {
+export interface CropEventData {
   crop_left: number | null
   crop_right: number | null
   crop_top: number | null
@@ -142,7 +142,7 @@ export interface ToldCrop {
   image_width: number | null
   image_height: number | null
 }
-interface ToldSelection {
+interface SelectionEventData {
   image_ids: readonly string[]
   scene_ids: readonly (string | null)[]
   image_count: number
@@ -275,7 +275,7 @@ interface Plain extends PresetEvents, ShipFormEvents {
   rename_images_dialog_closed: RenameDialog & { choice: 'confirm' | 'cancel' }
 }
 declare module '../../core/analyticsTopics.ts' {
-  interface ToldEvents extends InProject, Plain {}
+  interface EventDataByTopic extends InProject, Plain {}
 }
 interface OnboardingStep {
   currentStep: string
