@@ -67,7 +67,7 @@ const none: History = { past: [], future: [] }
  * These actions clear the history: steps of another project would bring back images that no longer exist. Steps of
  * deleted images do no harm.
  */
-const ends = isAnyOf(clearUndoHistory, projectActivated, closeProject)
+const clearsHistory = isAnyOf(clearUndoHistory, projectActivated, closeProject)
 
 export const historyReducer = (history: History = none): History => history
 
@@ -75,14 +75,14 @@ export function withHistory<State extends Undoable>(
   reduce: (state: State | undefined, action: UnknownAction) => State,
 ) {
   return (state: State | undefined, action: UnknownAction): State => {
-    if (state && undo.match(action)) return takeBack(state)
-    if (state && redo.match(action)) return bringBack(state)
+    if (state && undo.match(action)) return undoStep(state)
+    if (state && redo.match(action)) return redoStep(state)
     const next = reduce(state, action)
-    if (ends(action)) return next.history === none ? next : { ...next, history: none }
+    if (clearsHistory(action)) return next.history === none ? next : { ...next, history: none }
     if (refusedImagesRead.match(action) && action.payload.projectId === next.images.projectId)
       return { ...next, history: withoutRefused(next.history, new Set(action.payload.ids), next.images.images) }
-    return state && imagesMetadataChanged.match(action) && decides(state, action.payload.update)
-      ? note(state, next)
+    return state && imagesMetadataChanged.match(action) && changesAnything(state, action.payload.update)
+      ? addStep(state, next)
       : next
   }
 }
@@ -116,7 +116,7 @@ function withoutRefused({ past, future }: History, refused: ReadonlySet<string>,
 /** Returns the decisions that an undo or redo action is about to apply to the images. */
 export function decisionsAhead(action: UnknownAction, state: Pick<Undoable, 'history' | 'images'>): readonly Decided[] {
   const { past, future } = state.history
-  const step = undo.match(action) ? past[lastSeen(past, state)] : future[firstSeen(future, state)]
+  const step = undo.match(action) ? past[lastUndoable(past, state)] : future[firstRedoable(future, state)]
   return step ? decisionsOf(step.changes(), undo.match(action) ? 'before' : 'after') : []
 }
 
@@ -124,12 +124,12 @@ export function decisionsAhead(action: UnknownAction, state: Pick<Undoable, 'his
  * Whether any photograph of a step still exists. Undo skips steps of deleted photographs, because nobody would see a
  * change, but keeps them in case the photographs come back.
  */
-const isSeen = ({ changes }: Step, { images }: Pick<Undoable, 'images'>) =>
+const hasExistingImage = ({ changes }: Step, { images }: Pick<Undoable, 'images'>) =>
   changes().some(({ ids }) => ids.some(id => recordOf(images.images, id)))
-const lastSeen = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
-  steps.findLastIndex(step => isSeen(step, state))
-const firstSeen = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
-  steps.findIndex(step => isSeen(step, state))
+const lastUndoable = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
+  steps.findLastIndex(step => hasExistingImage(step, state))
+const firstRedoable = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
+  steps.findIndex(step => hasExistingImage(step, state))
 
 const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
   const decided = new Map<string, Decided>()
@@ -143,13 +143,13 @@ const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'afte
 })
 
 /** Whether a decision changes anything. */
-const decides = ({ images }: Undoable, update: readonly Decided[]) =>
+const changesAnything = ({ images }: Undoable, update: readonly Decided[]) =>
   update.some(decision => {
     const image = recordOf(images.images, decision.id)
     return image && !isDecided(image, decision)
   })
 
-function note<State extends Undoable>(state: State, next: State): State {
+function addStep<State extends Undoable>(state: State, next: State): State {
   const step = { changes: changesBetween(state.images.images, next.images.images), view: viewOf(state) }
   return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
 }
@@ -179,9 +179,9 @@ function compare(before: Records<Asset>, after: Records<Asset>): readonly Change
   return Object.values(changes).filter(({ ids }) => ids.length)
 }
 
-function takeBack<State extends Undoable>(state: State): State {
+function undoStep<State extends Undoable>(state: State): State {
   const { past, future } = state.history
-  const at = lastSeen(past, state)
+  const at = lastUndoable(past, state)
   const step = past[at]
   if (!step) return state
   const undone = { ...step, view: viewOf(state) }
@@ -191,9 +191,9 @@ function takeBack<State extends Undoable>(state: State): State {
   })
 }
 
-function bringBack<State extends Undoable>(state: State): State {
+function redoStep<State extends Undoable>(state: State): State {
   const { past, future } = state.history
-  const at = firstSeen(future, state)
+  const at = firstRedoable(future, state)
   const step = future[at]
   if (!step) return state
   const redone = { ...step, view: viewOf(state) }
@@ -228,7 +228,7 @@ function restored<State extends Undoable>(
   return {
     ...state,
     images: { ...state.images, ...shown, images },
-    preferences: { ...state.preferences, ...looks(preferences) },
+    preferences: { ...state.preferences, ...lookPreferences(preferences) },
     zoom,
     history,
     // undo neither stops a running copy of files nor sorts a scene while the photographer looks at it
@@ -240,7 +240,7 @@ function restored<State extends Undoable>(
  * Returns the preferences that undo restores: how photographs look. It never changes what the next key does, what the
  * account shares or how future shoots are treated; nor the width of the faces beside the photograph, which would jump.
  */
-const looks = (preferences: Preferences) => ({
+const lookPreferences = (preferences: Preferences) => ({
   assessments: preferences.assessments,
   canvas: preferences.canvas,
   filmstrip: preferences.filmstrip,

@@ -7,7 +7,7 @@ import { selectLocale } from '../preferences/select.ts'
 /** Side files are written in portions, so that the engine can save a star in between. */
 const WRITTEN_TOGETHER = 500
 
-export interface Undecided {
+export interface SideFileProblems {
   /**
    * Photographs whose side file could not be written, with the reason. A `changed` file is another photograph by now
    * and must not be handed over.
@@ -16,7 +16,7 @@ export interface Undecided {
   /** Photographs that have their side file, although editing programs look for decisions in the photograph itself. */
   beside: Set<string>
 }
-interface Ways {
+interface SideFileOptions {
   /**
    * Cancels the rest. Leave it out for photographs that have already arrived somewhere: they get their side files even
    * after the photographer has cancelled.
@@ -32,9 +32,9 @@ interface Ways {
 /** Writes the photographer's decisions beside the photographs, where editing programs find them. */
 export async function writeSideFiles(
   files: readonly { id: string; path: string; others?: string[] }[],
-  { signal, areForOthers }: Ways = {},
-): Promise<Undecided> {
-  const failed: Undecided['failed'] = new Map()
+  { signal, areForOthers }: SideFileOptions = {},
+): Promise<SideFileProblems> {
+  const failed: SideFileProblems['failed'] = new Map()
   const beside = new Set<string>()
   const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
   for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {

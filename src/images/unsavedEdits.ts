@@ -39,11 +39,11 @@ export const PORTION = 1000
 const REMEMBER_MS = 120_000
 
 /** A decision about an image that engine data must not override yet, linked to the earlier ones. */
-interface Decided {
+interface RecentDecision {
   decision: Decision
   /** When the engine answered; Infinity until then. */
   answeredAt: number
-  earlier: Decided | undefined
+  earlier: RecentDecision | undefined
 }
 interface Save {
   projectId: string
@@ -68,12 +68,12 @@ export class UnsavedEdits {
    * press.
    */
   readonly #refused = new Map<string, Map<string, EditOutcome['refused'][number]>>()
-  readonly #decided = new Map<string, Decided>()
+  readonly #decided = new Map<string, RecentDecision>()
   /** New decisions that are not processed until after the next paint. */
-  #made: Save[] = []
+  #unprocessed: Save[] = []
   #sending = false
   /** Whether the journal has entries. */
-  #isNoted = false
+  #hasJournal = false
 
   /** The number of decisions that wait while the engine is slow or away. */
   noted = 0
@@ -86,7 +86,7 @@ export class UnsavedEdits {
 
   /** The number of images with a decision that the engine has not answered. */
   get size(): number {
-    this.#takeIn()
+    this.#processNew()
     let size = 0
     for (const edits of this.#waiting.values()) size += edits.size
     return size
@@ -101,9 +101,9 @@ export class UnsavedEdits {
   save(projectId: string, edits: readonly Edit[]): Promise<EditOutcome> {
     if (!edits.length) return Promise.resolve({ refused: [] })
     const { promise, resolve } = Promise.withResolvers<EditOutcome>()
-    this.#made.push({ projectId, edits, done: resolve })
-    if (edits.length > PORTION) afterPaint(() => this.#takeIn())
-    else this.#takeIn()
+    this.#unprocessed.push({ projectId, edits, done: resolve })
+    if (edits.length > PORTION) afterPaint(() => this.#processNew())
+    else this.#processNew()
     return promise
   }
 
@@ -112,7 +112,7 @@ export class UnsavedEdits {
    * `askedAt` is when the data was requested or reported, in the time of `performance.now`.
    */
   keep(id: string, found: Partial<Asset>, askedAt: number): Partial<Asset> {
-    this.#takeIn()
+    this.#processNew()
     let decision: Decision = {}
     for (let last = this.#decided.get(id); last && last.answeredAt > askedAt; last = last.earlier)
       decision = { ...last.decision, ...decision }
@@ -124,7 +124,7 @@ export class UnsavedEdits {
   async restore(): Promise<void> {
     const left = Object.entries(await this.#journal.read())
     // this clears the journal once they are answered: sent again at the next start, they would undo later decisions
-    this.#isNoted ||= left.length > 0
+    this.#hasJournal ||= left.length > 0
     for (const [projectId, edits] of left) void this.save(projectId, edits)
   }
 
@@ -134,21 +134,21 @@ export class UnsavedEdits {
    */
   async secure(): Promise<boolean> {
     const note = () =>
-      this.#note().then(
+      this.#saveJournal().then(
         () => true,
         () => !this.size,
       )
     let isKept = !this.size || (await note())
     for (const end = performance.now() + LAST_CHANCE_MS; this.size && performance.now() < end; )
       await new Promise(again => setTimeout(again, 10))
-    if (this.#isNoted) isKept = await note()
+    if (this.#hasJournal) isKept = await note()
     return isKept || !this.size
   }
 
-  #takeIn(): void {
-    if (!this.#made.length) return
-    const made = this.#made
-    this.#made = []
+  #processNew(): void {
+    if (!this.#unprocessed.length) return
+    const made = this.#unprocessed
+    this.#unprocessed = []
     for (const { projectId, edits, done } of made) {
       const waiting = this.#waiting.get(projectId) ?? new Map<string, Edit>()
       this.#waiting.set(projectId, waiting)
@@ -164,7 +164,7 @@ export class UnsavedEdits {
     }
     this.#listener.changed?.()
     // otherwise a crash would bring back older decisions, or lose unsent ones
-    if (this.#isNoted || this.size > PORTION) void this.#note()
+    if (this.#hasJournal || this.size > PORTION) void this.#saveJournal()
     void this.#work()
   }
 
@@ -173,11 +173,11 @@ export class UnsavedEdits {
     this.#sending = true
     for (let next = this.#next(); next; next = this.#next()) {
       const [projectId, edits] = next
-      const slow = setTimeout(() => this.#wait(), 50) // most edits are answered before it is worth saving them
+      const slow = setTimeout(() => this.#reportDelay(), 50) // most edits are answered before it is worth saving them
       const { data, error } = await this.#send(projectId, edits)
       clearTimeout(slow)
       if (error && (error.status === undefined || error.status >= 500)) {
-        this.#wait()
+        this.#reportDelay()
         await new Promise(again => setTimeout(again, RETRY_MS))
         continue
       }
@@ -185,7 +185,7 @@ export class UnsavedEdits {
       this.#answered(projectId, edits, refused)
     }
     this.#sending = false
-    if (this.#isNoted) void this.#note()
+    if (this.#hasJournal) void this.#saveJournal()
   }
 
   /** Returns the latest decisions first, so that a new star need not wait for thousands of older ones. */
@@ -245,15 +245,15 @@ export class UnsavedEdits {
   }
 
   /** The engine is slow or away. The photographer is told, and the decisions are saved in case of a crash. */
-  #wait(): void {
+  #reportDelay(): void {
     this.noted = this.size
     this.#listener.changed?.()
-    if (!this.#isNoted) void this.#note()
+    if (!this.#hasJournal) void this.#saveJournal()
   }
 
   /** Saves the waiting decisions. The common case never gets here: one decision, answered at once. */
-  #note(): Promise<void> {
-    this.#isNoted = this.size > 0
+  #saveJournal(): Promise<void> {
+    this.#hasJournal = this.size > 0
     return this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
   }
 }

@@ -148,12 +148,12 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
     firstPassExplainerImageId: id === state.firstPassExplainerImageId ? null : id,
   })),
   on(updateFileTransferStatus, (state, fileTransfer) => ({ ...state, fileTransfer })),
-  on(projectActivated, lookingAtNothing),
-  on(closeProject, (state, { isTabGone }) => (isTabGone ? lookingAtNothing(state) : state)),
+  on(projectActivated, withoutActiveImage),
+  on(closeProject, (state, { isTabGone }) => (isTabGone ? withoutActiveImage(state) : state)),
 ])
 
 /** Clears the active image and the selection, because keys must not act on images of the project that was left. */
-function lookingAtNothing(state: ViewerState): ViewerState {
+function withoutActiveImage(state: ViewerState): ViewerState {
   return {
     ...state,
     activeImageId: null,

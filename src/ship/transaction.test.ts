@@ -1,7 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { provideStore } from '../core/store.ts'
-import { whileNaming } from '../images/newNames.ts'
+import { whileRenaming } from '../images/runningRenames.ts'
 import type { ShipFile, ShipOperationContext, ShipOutcome, TransferArguments } from './model/operations.ts'
 import { ShipTransaction } from './transaction.ts'
 
@@ -56,7 +56,7 @@ test('each operation works on what the one before it gave, and a cancelled one e
 
 test('photographs that are just getting new names are taken by these', async () => {
   const { promise: named, resolve: end } = Promise.withResolvers<void>()
-  void whileNaming(named)
+  void whileRenaming(named)
   const { transaction, calls, statuses } = transactionOf(copy)
   expect([calls.length, statuses()]).toEqual([0, ['inProgress']])
   end()

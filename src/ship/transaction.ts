@@ -2,7 +2,7 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { ExternalStore } from '../core/externalStore.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
-import { namesSettled } from '../images/newNames.ts'
+import { renamesFinished } from '../images/runningRenames.ts'
 import { shipImageList } from './files.ts'
 import type {
   ShipFile,
@@ -71,7 +71,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
   run(): void {
     log.info(startLine(this))
     const begin = () => this.#runOperations(this.operations, shipImageList(appStore.getState(), this.imageIds))
-    const settled = namesSettled()
+    const settled = renamesFinished()
     if (!settled) return void begin()
     const [first] = this.operations
     if (first) this.updateOperation(first, { status: 'inProgress' })

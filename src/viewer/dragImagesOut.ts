@@ -4,7 +4,7 @@ import { shippingFilePath } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectedAndShown } from '../filters/selection.ts'
-import { namesSettled } from '../images/newNames.ts'
+import { renamesFinished } from '../images/runningRenames.ts'
 import { selectImage } from '../images/select.ts'
 import { writeSideFiles } from '../images/sideFiles.ts'
 import { dragPicture } from '../ui/pictures/dragPicture.ts'
@@ -22,7 +22,7 @@ export async function dragImagesOut(id: string, thumbnail: Element): Promise<voi
   const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), answersWithin(ids.length)))
   const asked = askForPaths(ids)
   // While photographs get new names, others lie under those that the page knows.
-  tessaryApi.messages.send('ondragstart', await (namesSettled() ? asked : Promise.race([asked, known])), picture)
+  tessaryApi.messages.send('ondragstart', await (renamesFinished() ? asked : Promise.race([asked, known])), picture)
 }
 
 /** What the shoot knows of them lacks only what other programs have laid beside. */

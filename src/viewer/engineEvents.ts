@@ -8,12 +8,12 @@ import { log } from '../core/log.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { derivedSceneUpdates } from '../filters/rerank.ts'
 import { overlayPendingUpdates } from '../images/imageUpdates.ts'
-import { hasLeft } from '../images/leaving.ts'
 import { factsOf } from '../images/model/assets.ts'
 import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset, ImageUpdate } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
+import { wasRemovedSince } from '../images/removedImages.ts'
 import { selectActiveImageId, selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
@@ -31,7 +31,7 @@ export const imageEvents: EngineEventHandlers = {
     take({ id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } })
   },
   project_asset_added({ data, included }) {
-    if (hasLeft(stripDashes(data.id), performance.now())) return
+    if (wasRemovedSince(stripDashes(data.id), performance.now())) return
     const { projectId } = appStore.getState().images
     const project = data.relationships?.project?.data
     if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)

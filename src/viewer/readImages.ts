@@ -3,7 +3,7 @@ import { selectRankNewImages } from '../assessments/select/ranking.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { appStore } from '../core/store.ts'
 import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../images/images.ts'
-import { withoutLeaving } from '../images/leaving.ts'
+import { withoutRemoved } from '../images/removedImages.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 
 /** The last one of each project. */
@@ -23,7 +23,7 @@ export function readImages(projectId: string, heard?: (answer: AssetsDocument) =
     if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
     else {
       const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
-      const images = { ...data, data: withoutLeaving(data.data, askedAt) }
+      const images = { ...data, data: withoutRemoved(data.data, askedAt) }
       appStore.dispatch(imagesFetched({ projectId, images, keep, rank: selectRankNewImages(appStore.getState()) }))
     }
     return !error

@@ -8,7 +8,7 @@ import { recordOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
 import { selectDisplayedList } from '../../filters/select.ts'
 import { selectedAndShown } from '../../filters/selection.ts'
-import { whileLeaving } from '../../images/leaving.ts'
+import { whileRemoving } from '../../images/removedImages.ts'
 import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
 import { selectImagesProject } from '../../projects/select.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
@@ -61,7 +61,7 @@ export async function deleteImages(ids: readonly string[]): Promise<void> {
     image_ids: ids,
     scene_ids: images.flatMap(image => image?.sceneId ?? []),
   })
-  const deleting = whileLeaving(ids, deleteAssets(ids, true))
+  const deleting = whileRemoving(ids, deleteAssets(ids, true))
   appStore.dispatch(imagesDeleted({ activeProjectId: project.id, assetIds: ids }))
 
   const files = await deleting

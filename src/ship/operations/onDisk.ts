@@ -2,7 +2,7 @@ import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients
 import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
 import { clearUndoHistory } from '../../images/history.ts'
-import { whileLeaving } from '../../images/leaving.ts'
+import { whileRemoving } from '../../images/removedImages.ts'
 import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
@@ -106,7 +106,7 @@ async function removeMovedAssets(images: readonly ShipFile[], projectId: string)
   if (!images.length) return
   const ids = images.map(({ id }) => id)
   appStore.dispatch(clearUndoHistory())
-  const forgetting = whileLeaving(ids, deleteAssets(ids))
+  const forgetting = whileRemoving(ids, deleteAssets(ids))
   appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
   const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')
   if (areLeft && appStore.getState().images.projectId === projectId) await readImages(projectId)

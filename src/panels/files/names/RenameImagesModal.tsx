@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
 import { renameFiles } from '../../../clients/engine/files.ts'
 import type { AppStore } from '../../../core/store.ts'
-import { whileNaming } from '../../../images/newNames.ts'
+import { whileRenaming } from '../../../images/runningRenames.ts'
 import { selectAllImages } from '../../../images/select.ts'
 import { newPaths } from '../../../ingest/model/formula.ts'
 import { useFormulaDialogEvents } from '../../../ingest/useFormulaDialogEvents.ts'
@@ -49,7 +49,7 @@ export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: strin
     const renamed = new Set(images.map(({ id }) => id))
     const others = [...selectAllImages(store.getState())].filter(({ id }) => !renamed.has(id)).map(({ path }) => path)
     const naming = renameFiles(newPaths(images, formula, project.name, others))
-    void whileNaming(naming.then(() => readImages(project.id))) // after a failure too: the engine may have finished without an answer
+    void whileRenaming(naming.then(() => readImages(project.id))) // after a failure too: the engine may have finished without an answer
     const { type } = await naming
     if (type === 'success') {
       if (isDefault) dispatch(preferencesActions.setFilenameFormula([...formula]))
