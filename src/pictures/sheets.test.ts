@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { draw, drawBehind, spread } from './sheets.ts'
+import { draw, drawBehind, drawInto } from './sheets.ts'
 
 /** A canvas whose content reaches the screen two frames after it was painted. */
 class Canvas {
@@ -28,7 +28,7 @@ const photograph = (name: string) => {
 
 test('a key pressed while the next photograph is drawn ahead never shows an earlier one', async () => {
   const [first, second, third] = ['first', 'second', 'third'].map(photograph)
-  spread({ element: { append() {}, prepend() {} } as unknown as HTMLElement, size: { width: 10, height: 10 } })
+  drawInto({ element: { append() {}, prepend() {} } as unknown as HTMLElement, size: { width: 10, height: 10 } })
   draw(first!)
   await expect.poll(() => canvases).toHaveLength(2) // the one that stood in, and the final one
   await expect.poll(() => canvases[1]!.dataset.testid).toBeDefined()

@@ -21,7 +21,7 @@ interface Sheet {
   /** What was painted on it, for comparing. */
   holds: readonly unknown[]
   /** Whether the screen has received its content, so that it shows at once when uncovered. */
-  isUp: boolean
+  isOnScreen: boolean
 }
 
 /** A pixel of the blurred picture covers this many pixels of the canvas in each direction. */
@@ -50,10 +50,10 @@ const unused: HTMLCanvasElement[] = []
 /** An ordinary canvas, which reaches the screen together with the page. It stands in until a sheet is ready. */
 let curtain: Sheet | undefined
 let dropping: ReturnType<typeof setTimeout> | undefined
-let isRaising = false
+let isReplacingCurtain = false
 
 /** Sets the place for all later drawings. */
-export function spread(next?: Place): void {
+export function drawInto(next?: Place): void {
   for (const { canvas } of sheets.splice(0)) {
     canvas.remove()
     unused.push(canvas)
@@ -67,14 +67,14 @@ export function spread(next?: Place): void {
 /** Draws the large picture. If it was drawn ahead, its canvas only has to be uncovered. */
 export function draw(drawing: Drawing): void {
   latest = drawing
-  const up = sheetsFor(drawing).filter(({ isUp }) => isUp)
+  const up = sheetsFor(drawing).filter(({ isOnScreen }) => isOnScreen)
   const sheet = up.find(sheet => holds(sheet, drawing)) ?? up.find(sheet => sheet === seen)
   if (sheet) {
     paint(sheet, drawing)
     uncover(sheet)
   } else {
     drawCurtain(drawing)
-    raise()
+    replaceCurtain()
   }
 }
 
@@ -86,7 +86,7 @@ export function drawBehind(drawing: Drawing): void {
 }
 
 /** Blurs and fades the former picture, so that nobody takes it for the new one and yet the place is never empty. */
-export function veil(ground: string): void {
+export function blurPicture(ground: string): void {
   if (!seen) return
   const { canvas, context } = seen
   latest = null
@@ -119,16 +119,16 @@ function sheetBehind(drawing: Drawing): Sheet | undefined {
 }
 
 /** Replaces the curtain with a sheet, once the curtain is on the screen. */
-function raise(): void {
-  if (isRaising) return
-  isRaising = true
+function replaceCurtain(): void {
+  if (isReplacingCurtain) return
+  isReplacingCurtain = true
   afterPaint(() => {
-    isRaising = false
-    const drawing = underCurtain()
+    isReplacingCurtain = false
+    const drawing = curtainDrawing()
     const sheet = drawing && sheetBehind(drawing)
     if (!sheet) return
     paintBehind(sheet, drawing, () => {
-      const next = underCurtain()
+      const next = curtainDrawing()
       if (next) draw(next)
     })
   })
@@ -138,7 +138,7 @@ function raise(): void {
  * Returns the drawing that the curtain shows, or null. It is null also when its pictures have been removed meanwhile:
  * others are then on their way.
  */
-function underCurtain(): Drawing | null {
+function curtainDrawing(): Drawing | null {
   return seen === curtain && latest?.parts.every(({ bitmap }) => bitmap.width) ? latest : null
 }
 
@@ -148,11 +148,11 @@ function underCurtain(): Drawing | null {
  */
 function paintBehind(sheet: Sheet, drawing: Drawing, then = () => {}): void {
   paint(sheet, drawing)
-  sheet.isUp = false
+  sheet.isOnScreen = false
   const { holds } = sheet
   const tell = () => {
     if (sheet.holds !== holds) return // something else has been painted since
-    sheet.isUp = true
+    sheet.isOnScreen = true
     then()
   }
   setTimeout(tell, UP_MS) // waiting for frames of the page would delay the next key
@@ -184,7 +184,13 @@ function uncover(sheet: Sheet): void {
 
 function newSheet(canvas: HTMLCanvasElement, density: number, settings?: CanvasRenderingContext2DSettings): Sheet {
   canvas.className = 'absolute inset-0 size-full [image-rendering:pixelated]'
-  return { canvas, context: canvas.getContext('2d', { alpha: false, ...settings })!, density, holds: [], isUp: false }
+  return {
+    canvas,
+    context: canvas.getContext('2d', { alpha: false, ...settings })!,
+    density,
+    holds: [],
+    isOnScreen: false,
+  }
 }
 
 function sizeFor(density: number): Size {

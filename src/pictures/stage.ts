@@ -189,7 +189,7 @@ let loaded: LoadedImage | null = null
 let view: View | null = null
 let next: Asset[] = []
 let ground = ''
-let veiling: ReturnType<typeof setTimeout> | undefined
+let blurTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
  * What the canvas shows while nothing of the photograph is loaded: the one before, its blurred version, or the empty
@@ -223,7 +223,7 @@ function attach(element: HTMLElement): () => void {
 function drawIn(element: HTMLElement | undefined): void {
   place = element
   size = { width: 0, height: 0 }
-  sheets.spread()
+  sheets.drawInto()
   measure()
 }
 
@@ -237,7 +237,7 @@ function measure(): void {
   coming = undefined
   if (now.width !== size.width || now.height !== size.height) {
     size = now
-    sheets.spread({ element: place, size })
+    sheets.drawInto({ element: place, size })
     clear()
   }
   if (!isRoomHeld) previews.resize(size)
@@ -289,13 +289,13 @@ function prepare(images: Asset[], { passing = false } = {}): void {
 
 function lookClosely(): void {
   sharpener.look(isMagnified ? [] : next, image => !!previews.get(image)?.isSoft)
-  if (!isMagnified) closeLook.look([], seenOf)
+  if (!isMagnified) closeLook.look([], visiblePartOf)
   // otherwise the next photographs will be named in a moment
-  else if (!next.length || loaded?.imageId === next[0]!.id) closeLook.look(next, seenOf)
+  else if (!next.length || loaded?.imageId === next[0]!.id) closeLook.look(next, visiblePartOf)
 }
 
 /** Returns the part of a photograph that the current view shows. */
-function seenOf(image: PictureOf): Rect | null {
+function visiblePartOf(image: PictureOf): Rect | null {
   const known = previews.get(image)
   const room = roomNow()
   const place = known && view?.({ image: image as Asset, size: known.size, storedSize: known.storedSize, room })
@@ -323,7 +323,7 @@ function draw(): void {
     loaded = null
     if (isBenchmarkTest && shown)
       clear('red') // a benchmark sees what was not ready
-    else if (shown && !stage.isReady(shown)) veiling ??= setTimeout(veil, HOLD_MS)
+    else if (shown && !stage.isReady(shown)) blurTimer ??= setTimeout(blurFormer, HOLD_MS)
     else clear()
     return
   }
@@ -384,9 +384,9 @@ function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width:
   return { x: x + part.x * width, y: y + part.y * height, width: part.width * width, height: part.height * height }
 }
 
-function veil(): void {
+function blurFormer(): void {
   remains = 'veil'
-  sheets.veil(ground)
+  sheets.blurPicture(ground)
 }
 
 function clear(colour = ground): void {
@@ -396,8 +396,8 @@ function clear(colour = ground): void {
 }
 
 function keepPicture(): void {
-  clearTimeout(veiling)
-  veiling = undefined
+  clearTimeout(blurTimer)
+  blurTimer = undefined
 }
 
 const roomNow = (): Size => inLayout(coming ?? size)
