@@ -1,5 +1,5 @@
 import { storeReportedEvents } from '../analytics/workflows/reporting.ts'
-import { handInDeletions } from '../clients/engine/files.ts'
+import { leaveDeletionsToEngine } from '../clients/engine/files.ts'
 import { windowLeaving } from '../core/actions.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
@@ -12,7 +12,7 @@ const LONGEST_MS = 3000
 const steps: readonly ((how: { mayStay?: boolean }) => unknown)[] = [
   how => appStore.dispatch(windowLeaving(how)),
   () => persistor.flush(),
-  handInDeletions,
+  leaveDeletionsToEngine,
   storeReportedEvents,
 ]
 

@@ -1,5 +1,5 @@
 import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
-import { capabilitiesHeard } from '../clients/capabilities/workflows.ts'
+import { capabilitiesKnown } from '../clients/capabilities/workflows.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError, RequestResult } from '../clients/engine/result.ts'
 import { stripDashes } from '../core/ids.ts'
@@ -97,7 +97,7 @@ export async function updateProjectAttributes({
 /** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */
 export async function startProjectScan(projectId: string, { isRescan }: { isRescan: boolean }): Promise<void> {
   const scanStartedAt = Date.now()
-  await capabilitiesHeard
+  await capabilitiesKnown
   const available = selectAvailableCapabilities(appStore.getState())
   appStore.dispatch(projectScanStarted({ projectId, available, scanStartedAt, isRescan }))
 }

@@ -2,7 +2,7 @@ import { cloudApi } from '../../clients/cloud/api.ts'
 import { isVersionMarkedDeprecated } from '../../clients/cloud/deprecation.ts'
 import { request } from '../../clients/engine/request.ts'
 import { getFlagPayload, isFeatureEnabled, waitForFeatureFlags } from '../../clients/flags/flags.ts'
-import { fetchAccounts, fetchUser, recallAccount } from '../../clients/signIn/account.ts'
+import { fetchAccounts, fetchUser, loadCachedAccount } from '../../clients/signIn/account.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { bootstrapCompleted } from '../../core/actions.ts'
 import { appHistory } from '../../core/appHistory.ts'
@@ -39,7 +39,7 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   const { session } = authTokenStore
   const run = ++lastRun
   const hasLeft = () => authTokenStore.session !== session || run !== lastRun
-  const isKnown = recallAccount(store.dispatch)
+  const isKnown = loadCachedAccount(store.dispatch)
   const account = readAccount(store)
   if (isKnown) void heedCloud(account, hasLeft).catch(reportWorkflowError)
 
@@ -57,7 +57,7 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   store.dispatch(bootstrapCompleted())
   await openFirstProject(store)
   if (hasLeft()) return
-  void authTokenStore.tellEngine()
+  void authTokenStore.sendUserToEngine()
   void tessaryApi.runManager.notifyVersionHasRun(tessaryApi.app.version!).catch(reportWorkflowError)
   void registerThisDevice()
   void syncLightroomClassicPlugin()

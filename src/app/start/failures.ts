@@ -18,7 +18,7 @@ export function handleStartupApiError(failure: StartupFailure): void {
   const errorCode = failure.url?.includes('/projects') ? 'ERR02' : 'ERR103'
   trackAnalyticsEvent({ topic: 'startup_error', data: { error: `${errorCode} - ${JSON.stringify(failure)}` } })
   if (failure.status === 401) {
-    authTokenStore.setTokensAside()
+    authTokenStore.keepOnlyRefreshToken()
     clearCloudResponseCache()
     signOut(appHistory.replace, { signedOut: true })
     toast.error({ messageId: 'preload.error.startup', values: { errorCode } }, { survivesNavigation: true })

@@ -15,7 +15,7 @@ export function engineStreamWorkflow(): void {
   const open = () =>
     openEngineEvents(roomEvents, () => {
       notifyReady()
-      void authTokenStore.tellEngine() // one that has started anew knows nobody
+      void authTokenStore.sendUserToEngine() // one that has started anew knows nobody
       // What failed or was missed while the engine was away.
       stage.retry()
       void readProjects()

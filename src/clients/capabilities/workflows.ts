@@ -9,7 +9,7 @@ import { capabilitiesResynced, isKnownCapability } from './state.ts'
 
 const firstAnswer = Promise.withResolvers<void>()
 /** Resolves once the engine has said what it can do. */
-export const capabilitiesHeard = firstAnswer.promise
+export const capabilitiesKnown = firstAnswer.promise
 
 /** Asks what the engine can do whenever its event stream opens, because no event is sent twice. */
 export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): void {

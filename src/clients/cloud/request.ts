@@ -36,15 +36,16 @@ export async function requestCloud<Name extends OperationName>(
   const parts = input as Parts
   const { signedIn, method, path } = operations[name]
   const { session } = cloudSession
-  const isStillIn = () => !signedIn || cloudSession.session === session
+  const isSameSession = () => !signedIn || cloudSession.session === session
   const token = given ?? cloudSession.getToken()
   let answer = await send(name, parts, token)
-  if (signedIn && !given && answer.status === 401 && isStillIn()) {
+  if (signedIn && !given && answer.status === 401 && isSameSession()) {
     const renewal = cloudSession.getToken() === token ? await cloudSession.renewTokens() : 'renewed'
     if (renewal === 'unanswered') answer = noAnswer
-    else if (isStillIn() && cloudSession.getToken() !== token) answer = await send(name, parts, cloudSession.getToken())
+    else if (isSameSession() && cloudSession.getToken() !== token)
+      answer = await send(name, parts, cloudSession.getToken())
   }
-  if (!isStillIn()) return { error: { data: 'SIGNED_OUT' } }
+  if (!isSameSession()) return { error: { data: 'SIGNED_OUT' } }
 
   if (!signedIn && !isGood(answer)) logFailedRequest(path, parts.body, answer)
   if (isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { engineEventBus, hear } from './events.ts'
+import { engineEventBus, handleEngineEvent } from './events.ts'
 
 test('an event is parsed for its handler, and again only if someone listens to its name', async () => {
   const text = JSON.stringify({
@@ -13,7 +13,7 @@ test('an event is parsed for its handler, and again only if someone listens to i
       data.attributes.moved.length = 0
     },
   }
-  hear('movecopy_complete', text, [handlers])
+  handleEngineEvent('movecopy_complete', text, [handlers])
   expect(parse).toHaveBeenCalledTimes(1)
 
   const stop = engineEventBus.addTransformingListener('movecopy_complete', record => heard.push(record))
@@ -21,10 +21,10 @@ test('an event is parsed for its handler, and again only if someone listens to i
     stopOnce()
     heard.push('once')
   })
-  hear('movecopy_complete', text, [{}, handlers])
-  hear('movecopy_complete', text, [])
+  handleEngineEvent('movecopy_complete', text, [{}, handlers])
+  handleEngineEvent('movecopy_complete', text, [])
   stop()
-  hear('movecopy_complete', text, [])
+  handleEngineEvent('movecopy_complete', text, [])
   const record = { requestId: 'r-1', copied: {}, moved: ['a1'], failed: { b2: 'x' } }
   expect(heard).toEqual(['handler', 'handler', record, 'once', record])
   expect(parse).toHaveBeenCalledTimes(4)

@@ -91,14 +91,15 @@ export function openEngineEvents(rooms: readonly EngineEventHandlers[], opened: 
     // The browser reconnects by itself, but not after every failure: that of an engine that is away can be final.
     if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(rooms, opened), REOPEN_MS)
   })
-  for (const name of ENGINE_EVENT_NAMES) stream.addEventListener(name, ({ data }) => hear(name, data, rooms))
+  for (const name of ENGINE_EVENT_NAMES)
+    stream.addEventListener(name, ({ data }) => handleEngineEvent(name, data, rooms))
 }
 
 /**
  * Passes an event to its handlers and listeners. Scans send hundreds a second, so each is parsed only if someone wants
  * it.
  */
-export function hear(name: EngineEventName, text: string, rooms: readonly EngineEventHandlers[]): void {
+export function handleEngineEvent(name: EngineEventName, text: string, rooms: readonly EngineEventHandlers[]): void {
   // each handler gets a copy of its own, which it may change
   for (const handlers of rooms) (handlers[name] as Handler<typeof name> | undefined)?.(JSON.parse(text))
   if (engineEventBus.hasListener(name)) engineEventBus.emit(name, JSON.parse(text))

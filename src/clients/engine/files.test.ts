@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { deleteAsset, deleteAssets, handInDeletions } from './files.ts'
+import { deleteAsset, deleteAssets, leaveDeletionsToEngine } from './files.ts'
 
 const file = {
   type: 'file',
@@ -49,10 +49,10 @@ test('quitting while thousands are being deleted leaves the rest to the engine',
   })
   const deleting = deleteAssets(ids, true)
   await vi.waitFor(() => expect(asked).toHaveLength(2))
-  await handInDeletions()
+  await leaveDeletionsToEngine()
   resolve(Response.json({ data: null }))
   await deleting
-  await handInDeletions()
+  await leaveDeletionsToEngine()
   expect(asked).toEqual([
     { isLater: false, count: 250 },
     { isLater: false, count: 250 },

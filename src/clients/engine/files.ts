@@ -66,7 +66,7 @@ const DELETED_TOGETHER = 250
 export async function deleteAssets(assetIds: readonly string[], trash = false): Promise<DeletedFile[]> {
   const outcomes: DeletedFile[] = []
   const left = [...assetIds]
-  if (trash) underWay.add(left)
+  if (trash) runningDeletions.add(left)
   while (left.length) {
     const some = left.slice(0, DELETED_TOGETHER)
     const { data, error } = await request('deleteAssets', { query: { _trash: trash || undefined }, body: bodyOf(some) })
@@ -74,20 +74,20 @@ export async function deleteAssets(assetIds: readonly string[], trash = false): 
     else outcomes.push(...(data.included ?? []).map(toDeletedFile), ...(data.errors ?? []).map(toFailure))
     left.splice(0, some.length)
   }
-  underWay.delete(left)
+  runningDeletions.delete(left)
   return outcomes
 }
 const bodyOf = (ids: readonly string[]) => ({ data: ids.map(id => ({ type: 'asset' as const, id })) })
 
 /** The images that are left of each running deletion. */
-const underWay = new Set<string[]>()
+const runningDeletions = new Set<string[]>()
 
 /**
  * Hands the rest of running deletions to the engine before the page closes. The engine finishes them even after a
  * restart.
  */
-export async function handInDeletions(): Promise<void> {
-  const ids = Array.from(underWay, left => left.splice(0)).flat()
+export async function leaveDeletionsToEngine(): Promise<void> {
+  const ids = Array.from(runningDeletions, left => left.splice(0)).flat()
   if (ids.length) await request('deleteAssets', { query: { _trash: true, _later: true }, body: bodyOf(ids) })
 }
 

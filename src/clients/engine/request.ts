@@ -9,8 +9,8 @@ import { appStore } from '../../core/store.ts'
 import { cloudSession } from '../cloud/session.ts'
 import { selectActiveAccountId } from '../signIn/select.ts'
 import { quorrinBaseUrl, unstored } from './address.ts'
+import { limitConcurrency } from './limitConcurrency.ts'
 import { offlineResult, type RequestResult } from './result.ts'
-import { createTurns } from './turns.ts'
 
 interface Parts {
   params?: Record<string, string>
@@ -24,7 +24,7 @@ interface Options {
 }
 
 /** Slow requests may use only two of the browser's six connections to the engine, so that a rating never has to wait. */
-const takeTurn = createTurns(2)
+const queueSlow = limitConcurrency(2)
 
 /**
  * Sends a request to the engine. If it acts for the signed-in user and is refused, it is sent again with renewed
@@ -37,7 +37,7 @@ export async function request<Name extends keyof Operations>(
 ): Promise<RequestResult<Answer<Name>>> {
   const operation: Operation<never, unknown> = operations[name]
   const ask = () => (operation.isSignedIn ? authenticatedEngineRequest : send)(operation, input as Parts, options)
-  return (await (operation.isSlow ? takeTurn(ask) : ask())) as RequestResult<Answer<Name>>
+  return (await (operation.isSlow ? queueSlow(ask) : ask())) as RequestResult<Answer<Name>>
 }
 
 async function authenticatedEngineRequest(operation: Operation<never, unknown>, parts: Parts, options: Options) {

@@ -34,7 +34,7 @@ export async function fetchAccounts(dispatch: AppDispatch): Promise<RequestError
  * Loads the account as the cloud last described it, so that nobody waits for the network. Returns false when it never
  * did.
  */
-export function recallAccount(dispatch: AppDispatch): boolean {
+export function loadCachedAccount(dispatch: AppDispatch): boolean {
   const user = cloudResponseCache.read('/user')?.data as UserDocument | undefined
   const accounts = cloudResponseCache.read('/accounts')?.data as AccountsDocument | undefined
   if (!user?.data || !accounts?.data || user.data.id !== authTokenStore.getUserId()) return false

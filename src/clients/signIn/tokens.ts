@@ -4,7 +4,7 @@ import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { type CloudSession, provideSession } from '../cloud/session.ts'
 import { request } from '../engine/request.ts'
 import { readClaims, userIdOf } from './claims.ts'
-import { secretTexts } from './secretTexts.ts'
+import { encryptedTexts } from './encryptedTexts.ts'
 
 const FIRST_REFRESH_AFTER_MS = 30_000
 const REFRESH_EVERY_MS = 24 * 3600_000
@@ -18,7 +18,7 @@ type Renewal = Awaited<ReturnType<CloudSession['renewTokens']>>
  * signed in, and the refresh token renews both.
  */
 class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements CloudSession {
-  private tokens = secretTexts({ app: 'auth:token:tessary', web: 'auth:token:web', refresh: 'auth:token:refresh' })
+  private tokens = encryptedTexts({ app: 'auth:token:tessary', web: 'auth:token:web', refresh: 'auth:token:refresh' })
   private renewal: Promise<Renewal> | undefined
   /** Changes whenever a user signs out or another one signs in. Answers to an earlier session come too late. */
   session = 0
@@ -61,7 +61,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
    * Keeps only the refresh token, because the cloud has refused the tokens. If that was due to a wrong clock, the cloud
    * may accept it at the next start.
    */
-  setTokensAside(): void {
+  keepOnlyRefreshToken(): void {
     const refreshToken = this.getRefreshToken()
     this.clearTokens()
     if (refreshToken) this.setRefreshToken(refreshToken)
@@ -83,7 +83,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     this.setToken(appToken)
     this.setWebToken(data.access_token)
     this.setRefreshToken(data.refresh_token)
-    void this.tellEngine()
+    void this.sendUserToEngine()
     return true
   }
 
@@ -134,7 +134,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
   getUserId = (): string | null => userIdOf(this.getToken())
 
   /** Tells the engine who is signed in, because it works for that user. */
-  async tellEngine(): Promise<void> {
+  async sendUserToEngine(): Promise<void> {
     const token = this.getToken()
     const userId = this.getUserId()
     if (!token || !userId) return

@@ -20,7 +20,7 @@ import { folderQuestion } from '../folderQuestion.ts'
 import { openDraftProject } from '../tabs/open.ts'
 import { homeWorkflows } from '../workflows.ts'
 
-vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
+vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesKnown: Promise.resolve() }))
 
 /** What the engine has, and how it answers. */
 const engine = {

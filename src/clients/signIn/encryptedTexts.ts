@@ -6,7 +6,7 @@ const PROTECTED = 'protected:'
  * Keeps texts that can be read at once, but are never readable on the disk. They are stored encrypted, with a key that
  * the system keeps for the user.
  */
-export function secretTexts<Name extends string>(keys: Record<Name, string>) {
+export function encryptedTexts<Name extends string>(keys: Record<Name, string>) {
   const names = Object.keys(keys) as Name[]
   const texts: { [N in Name]?: string } = {}
 

@@ -1,5 +1,5 @@
 /** Returns a function that runs at most `atOnce` pieces of work at the same time; others wait for their turn. */
-export function createTurns(atOnce: number): <Result>(work: () => Promise<Result>) => Promise<Result> {
+export function limitConcurrency(atOnce: number): <Result>(work: () => Promise<Result>) => Promise<Result> {
   const waiting: (() => void)[] = []
   let running = 0
   return async work => {
