@@ -5,7 +5,7 @@ import {
   type Platform,
   parseAccelerator,
 } from '../ui/keys/accelerators.ts'
-import { isMenuOpen } from '../ui/keys/nextKey.ts'
+import { isMenuOpen } from '../ui/keys/focusReturn.ts'
 import { isEditableElement } from '../ui/keys/textFields.ts'
 import { type PressedModifiers, pressedCombinations } from './model/capturedKeys.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'

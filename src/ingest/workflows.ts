@@ -4,9 +4,9 @@ import { observe } from '../core/observe.ts'
 import { routes } from '../core/routes.ts'
 import { type AppStore, appStore } from '../core/store.ts'
 import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
+import { type Offer, showModalWhenIdle } from '../ui/modal/automaticDialogs.ts'
 import type { ModalRequest } from '../ui/modal/requests.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
-import { type Offer, offerModal } from '../ui/modal/unasked.ts'
 import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 
 /** Places of cards that nobody has been asked about yet: a reader with two slots brings two at once. */
@@ -32,7 +32,7 @@ const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal
 const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
 
 /** One after another. */
-const offerNext = () => waiting.size && offerModal(appStore, offer)
+const offerNext = () => waiting.size && showModalWhenIdle(appStore, offer)
 const offer: Offer = {
   take() {
     const { pathname } = appHistory.getSnapshot()

@@ -5,7 +5,7 @@ import { type Theme, useUiHost } from './host.tsx'
 const LightThemeForced = createContext(false)
 
 /** Returns the theme in which the calling view is shown. */
-export function useThemeHere(): Theme {
+export function useLocalTheme(): Theme {
   const theme = useUiHost().useTheme()
   return useContext(LightThemeForced) ? 'light' : theme
 }
@@ -14,7 +14,7 @@ export function useThemeHere(): Theme {
 export function ThemeRoot({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
-      data-theme={useThemeHere()}
+      data-theme={useLocalTheme()}
       className={cn('contents text-gumboot dark:text-arcticFox', className)}
       {...props}
     />

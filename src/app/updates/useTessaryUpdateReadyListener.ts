@@ -2,7 +2,7 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { isUserActive } from '../../core/heldKey.ts'
 import { appStore } from '../../core/store.ts'
 import { useIpcListener } from '../../core/useIpcListener.ts'
-import { type Offer, offerModal, openUnasked } from '../../ui/modal/unasked.ts'
+import { type Offer, showModalAtOnce, showModalWhenIdle } from '../../ui/modal/automaticDialogs.ts'
 
 let latest: { hasDeferred?: boolean; modalShownCount?: number } = {}
 const offer = { take: () => ({ type: 'update-ready', ...latest, since: Date.now() }) } satisfies Offer
@@ -14,8 +14,8 @@ const offer = { take: () => ({ type: 'update-ready', ...latest, since: Date.now(
 export function useTessaryUpdateReadyListener(): void {
   useIpcListener('tessary-update-ready', (hasDeferred, modalShownCount) => {
     latest = { hasDeferred, modalShownCount }
-    if (isUserActive()) offerModal(appStore, offer)
-    else openUnasked(appStore, offer.take())
+    if (isUserActive()) showModalWhenIdle(appStore, offer)
+    else showModalAtOnce(appStore, offer.take())
   })
   useIpcListener('auto-updater-analytics', event => trackAnalyticsEvent(event))
 }

@@ -9,8 +9,8 @@ import {
   selectShouldShowExperiencedUserEditOptOutVideo,
   selectShouldShowNewUserEditOptOutVideo,
 } from '../../styles/select.ts'
+import { type Offer, showModalWhenIdle } from '../../ui/modal/automaticDialogs.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
-import { type Offer, offerModal } from '../../ui/modal/unasked.ts'
 
 /** The film about AI presets of one's own comes in the shoot that was just made, once nothing else is open. */
 export function filmWorkflow(store: AppStore): void {
@@ -18,7 +18,7 @@ export function filmWorkflow(store: AppStore): void {
   const offer: Offer = {
     take: () => (isFilmDue(store.getState()) ? { type: 'edit-opt-out-video', onClose } : undefined),
   }
-  observe(store, isFilmDue, isDue => isDue && offerModal(store, offer))
+  observe(store, isFilmDue, isDue => isDue && showModalWhenIdle(store, offer))
 }
 
 function isFilmDue(state: RootState): boolean {

@@ -7,7 +7,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCloseUpsPanelMode, selectZoomActive } from '../../images/select.ts'
 import { closeUps, stage } from '../../pictures/stage.ts'
 import { selectCloseUpsPanelWidth } from '../../preferences/select.ts'
-import { useRoom } from '../../ui/lists/useRoom.ts'
+import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { selectIsResizing } from '../../viewer/select.ts'
 import { CloseUpsResizer } from './CloseUpsResizer.tsx'
@@ -53,7 +53,7 @@ function Panel() {
 
 function CloseUpsOfActive({ image }: { image: Asset }) {
   const place = useRef<HTMLDivElement>(null)
-  const room = useRoom(place)
+  const room = useElementSize(place)
   const isResizing = useSelector(selectIsResizing)
   const isPassing = useIsPassing(image)
   useLayoutEffect(() => {

@@ -3,7 +3,7 @@ import { useSelector } from 'react-redux'
 import { FaceAssessmentMarker } from '../../assessments/views/FaceAssessmentMarker.tsx'
 import type { Asset } from '../../images/model/image.ts'
 import { useInStyle } from '../../styles/inStyle.ts'
-import { useRoom } from '../../ui/lists/useRoom.ts'
+import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { setCloseUpsPanelMode } from '../../viewer/panels.ts'
 import { MovablePhotograph } from '../../viewer/views/moving/MovablePhotograph.tsx'
 import { MovedNavigator } from '../../viewer/views/moving/MovedNavigator.tsx'
@@ -16,7 +16,7 @@ const bounds = { min: 0.25, max: 4 }
 export function ZoomedCloseUp({ image }: { image: Asset }) {
   const picture = useInStyle(image)
   const panel = useRef<HTMLDivElement>(null)
-  const room = useRoom(panel)
+  const room = useElementSize(panel)
   const [isOver, setOver] = useState(false)
   const [isPressed, setPressed] = useState(false)
   const faces = useSelector(selectActiveImageFacesInCrop)

@@ -1,6 +1,6 @@
 import { Slider } from 'radix-ui'
 import { useRef, useState } from 'react'
-import { leaveField } from '../../ui/keys/nextKey.ts'
+import { leaveField } from '../../ui/keys/focusReturn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 interface LevelControlProps {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import type { ListLayout } from '../../ui/lists/listView.ts'
+import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { useListView } from '../../ui/lists/useListView.ts'
-import { useRoom } from '../../ui/lists/useRoom.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import { following } from './following.ts'
 
@@ -12,7 +12,7 @@ interface StripOptions extends Pick<ListLayout, 'items' | 'lines' | 'active' | '
 /** A list beside the large picture, or below it. */
 export function useStrip({ onBottom, ...layout }: StripOptions) {
   const list = useRef<HTMLDivElement>(null)
-  const { width, height } = useRoom(list)
+  const { width, height } = useElementSize(list)
   const view = useListView(list, onBottom ? width : height, {
     ...layout,
     columns: 1,

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { flagsChanged, routeChanged } from '../../core/surroundings.ts'
 import { projectUpdatedFromEngine, unstackAllDuplicates } from '../../projects/state.ts'
-import { isMenuOpen } from '../../ui/keys/nextKey.ts'
+import { isMenuOpen } from '../../ui/keys/focusReturn.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 import { stackOfferWorkflow } from './workflows.ts'
 
-vi.mock('../../ui/keys/nextKey.ts', () => ({ isMenuOpen: vi.fn() }))
+vi.mock('../../ui/keys/focusReturn.ts', () => ({ isMenuOpen: vi.fn() }))
 
 /** The engine has just seen all photographs of a shoot with duplicates. */
 function finish(answer?: Parameters<typeof unstackAllDuplicates>[0]) {

@@ -9,7 +9,7 @@ import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectImagesProject } from '../../projects/select.ts'
-import { type Offer, offerModal } from '../../ui/modal/unasked.ts'
+import { type Offer, showModalWhenIdle } from '../../ui/modal/automaticDialogs.ts'
 
 const offered = new Set<string>()
 
@@ -28,7 +28,7 @@ export function stackOfferWorkflow(store: AppStore): void {
     putBack: () => offered.delete(selectImagesProject(store.getState())!.id),
   }
   observe(store, selectUnfinished, id => id !== null && unfinished.add(id))
-  observe(store, selectProjectToAsk, id => id !== null && offerModal(store, offer))
+  observe(store, selectProjectToAsk, id => id !== null && showModalWhenIdle(store, offer))
 }
 
 const unfinished = new Set<string>()

@@ -11,7 +11,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { surveyedCloseUps } from '../../pictures/stage.ts'
 import { selectInStyle } from '../../styles/select.ts'
-import { useRoom } from '../../ui/lists/useRoom.ts'
+import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
 import { closeUpsOf, selectIsHotPointAllowed } from '../closeUps/closeUpsOf.ts'
@@ -41,7 +41,7 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   const surveyed = useSelector(selectSelectedVisibleImages)
   const activeId = useSelector(selectActiveImageId)
   const place = useRef<HTMLDivElement>(null)
-  const { width, height } = useRoom(place)
+  const { width, height } = useElementSize(place)
   const most = mostTiles[viewType]
   const isTooMuch = surveyed.length > most
   const shown = isTooMuch ? most - 1 : surveyed.length

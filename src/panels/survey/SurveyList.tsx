@@ -8,8 +8,8 @@ import { useThumbnailInStyle } from '../../styles/inStyle.ts'
 import { StyledThumbnail } from '../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../ui/cn.ts'
 import { groupedLines } from '../../ui/lists/lines.ts'
+import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { useListView } from '../../ui/lists/useListView.ts'
-import { useRoom } from '../../ui/lists/useRoom.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { AspectRatioBox } from '../../ui/pictures/AspectRatioBox.tsx'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
@@ -32,7 +32,7 @@ export function SurveyList() {
     return groupedLines(places.length, ROW, firsts, { gap: SCENE_GAP })
   }, [places, of])
   const list = useRef<HTMLDivElement>(null)
-  const { height } = useRoom(list)
+  const { height } = useElementSize(list)
   const { drawn } = useListView(list, height, {
     items: images,
     lines,

@@ -1,5 +1,5 @@
 import { type ChangeEvent, type ReactNode, useId, useRef, useState } from 'react'
-import { leaveField } from '../keys/nextKey.ts'
+import { leaveField } from '../keys/focusReturn.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { ComboboxMenuItem, ComboboxPopup } from './ComboboxMenu.tsx'
 import { type ComboboxEntry, isSelectableMenuItem } from './entries.tsx'

@@ -1,6 +1,6 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import { cn } from '../cn.ts'
-import { leaveField } from '../keys/nextKey.ts'
+import { leaveField } from '../keys/focusReturn.ts'
 
 interface InlineEditableTextProps {
   value: string

@@ -3,8 +3,8 @@ import type { Size } from '../../core/geometry.ts'
 import { type GridLayout, gridLayout, gridPadding } from './gridLayout.ts'
 import { evenLines, type Span } from './lines.ts'
 import type { Following, ListItems } from './listView.ts'
+import { useElementSize } from './useElementSize.ts'
 import { useListView } from './useListView.ts'
-import { useRoom } from './useRoom.ts'
 
 export interface CellPlace {
   /** The same object as long as the cell keeps its place. */
@@ -58,7 +58,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
     ref,
   } = props
   const grid = useRef<HTMLDivElement>(null)
-  const { width, height } = useRoom(grid)
+  const { width, height } = useElementSize(grid)
   const layout = useMemo(() => gridLayout(width, thumbnailWidth, isCompact), [width, thumbnailWidth, isCompact])
   const { columnCount, rowHeight } = layout
   const rowCount = Math.ceil(items.length / columnCount)

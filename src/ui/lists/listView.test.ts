@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
 import { evenLines } from './lines.ts'
-import { type Following, isComplete, type ListLayout, laidOut, scrolled, unseen, withNextLine } from './listView.ts'
+import {
+  type Following,
+  initialView,
+  isComplete,
+  type ListLayout,
+  scrolled,
+  withLayout,
+  withNextLine,
+} from './listView.ts'
 
 /** Makes a list of items with 100 pixels each, of which five are visible. */
 const list = (names: string[], active: string | null): ListLayout => ({
@@ -14,7 +22,7 @@ const list = (names: string[], active: string | null): ListLayout => ({
 })
 const names = Array.from({ length: 50 }, (_, at) => `a${at}`)
 const shown = (active: string | null, start: number) =>
-  scrolled(laidOut(unseen(list(names, active)), list(names, active), 'jump'), start)
+  scrolled(withLayout(initialView(list(names, active)), list(names, active), 'jump'), start)
 
 test.each<[string, string, Following, { start: number; glidesTo?: number }]>([
   ['a key brings the next item to the middle', 'a21', 'jump', { start: 1900 }],
@@ -23,7 +31,7 @@ test.each<[string, string, Following, { start: number; glidesTo?: number }]>([
   ['at the end, the list just stops', 'a49', 'jump', { start: 4500 }],
   ['a jump to another scene glides', 'a30', 'glide', { start: 2000, glidesTo: 2800 }],
 ])('%s', (_, active, following, { start, glidesTo }) => {
-  const view = laidOut(shown('a20', 2000), list(names, active), following)
+  const view = withLayout(shown('a20', 2000), list(names, active), following)
   expect(view.start).toBe(start)
   if (glidesTo) expect(view.move).toMatchObject({ to: glidesTo, near: expect.any(Number) })
 })
@@ -35,15 +43,15 @@ test.each<[string, string[], string | null, number, number]>([
   ['no visible item is left: the active one is shown', names.slice(0, 15), 'a7', 2000, 500],
   ['nothing is active', ['new', ...names], null, 2000, 2100],
 ])('nothing jumps when %s', (_, now, active, before, after) => {
-  const view = laidOut(shown(active, before), list(now, active), 'jump')
+  const view = withLayout(shown(active, before), list(now, active), 'jump')
   expect(view.start).toBe(after)
 })
 
 test('the active item stays visible when the size of the list or its items changes', () => {
   const seen = shown('a2', 2000)
-  expect(laidOut(seen, { ...list(names, 'a2'), room: 300 }, 'jump').start).toBe(100)
+  expect(withLayout(seen, { ...list(names, 'a2'), room: 300 }, 'jump').start).toBe(100)
   const larger = { ...list(names, 'a30'), lines: evenLines(10, 200), columns: 5 }
-  expect(laidOut(shown('a30', 0), larger, 'jump').start).toBe(1050)
+  expect(withLayout(shown('a30', 0), larger, 'jump').start).toBe(1050)
 })
 
 test('visible lines are mounted at once, the rest line by line', () => {
@@ -63,8 +71,8 @@ test('visible lines are mounted at once, the rest line by line', () => {
 })
 
 test('a glide ends when a key leads back to where the list still is', () => {
-  const gliding = laidOut(shown('a20', 1800), list(names, 'a40'), 'glide')
-  expect(laidOut(gliding, list(names, 'a20'), 'jump').move).toEqual({ to: 1800 })
+  const gliding = withLayout(shown('a20', 1800), list(names, 'a40'), 'glide')
+  expect(withLayout(gliding, list(names, 'a20'), 'jump').move).toEqual({ to: 1800 })
 })
 
 test('lines of different lengths are found by their position', () => {

@@ -40,7 +40,7 @@ export interface ListView {
 }
 
 const nothing: Span = { first: 0, last: 0 }
-export const unseen = (layout: ListLayout): ListView => ({
+export const initialView = (layout: ListLayout): ListView => ({
   layout: { ...layout, room: 0 },
   start: 0,
   drawn: nothing,
@@ -56,27 +56,27 @@ export const scrolled = (view: ListView, start: number): ListView =>
  * it visible when the size changes. Otherwise the visible items stay where they are, whatever is added or removed
  * before them.
  */
-export function laidOut(view: ListView, layout: ListLayout, following: Following): ListView {
+export function withLayout(view: ListView, layout: ListLayout, following: Following): ListView {
   const before = view.layout
   if (!layout.room) return { ...view, layout }
-  const held = before.room ? heldStart(view, layout) : undefined
+  const held = before.room ? startKeepingItems(view, layout) : undefined
   const isResized =
     before.room !== layout.room || before.columns !== layout.columns || before.lines.length !== layout.lines.length
   const isOther = activeId(before) !== activeId(layout)
   const isLost = held === undefined || isResized
-  if (layout.active === null || !(isOther || isLost)) return standing(view, layout, held ?? view.start)
-  if (!isLost && following === 'stay' && isInSight(layout, held, layout.active)) return standing(view, layout, held)
+  if (layout.active === null || !(isOther || isLost)) return scrolledTo(view, layout, held ?? view.start)
+  if (!isLost && following === 'stay' && isInSight(layout, held, layout.active)) return scrolledTo(view, layout, held)
   const to = startFor(layout, layout.active)
-  if (isLost || following !== 'glide') return standing(view, layout, to, true)
+  if (isLost || following !== 'glide') return scrolledTo(view, layout, to, true)
   return {
-    ...standing(view, layout, held),
+    ...scrolledTo(view, layout, held),
     move: { to: inside(layout, to), near: layout.room / 2 + 2 * layout.lines.length },
   }
 }
 
 /** Scrolls an item to the middle. */
-export const revealed = (view: ListView, position: number): ListView =>
-  standing(view, view.layout, startFor({ ...view.layout, aim: 'middle' }, position), true)
+export const scrolledToItem = (view: ListView, position: number): ListView =>
+  scrolledTo(view, view.layout, startFor({ ...view.layout, aim: 'middle' }, position), true)
 
 /** Mounts one more of the lines that are not visible yet. Several at once would delay the frame. */
 export function withNextLine(view: ListView): ListView {
@@ -108,7 +108,7 @@ function linesToDraw({ layout, start }: ListView): Span {
 }
 
 /** Places the list at a scroll position. With `isMove`, a running glide ends. */
-function standing(view: ListView, layout: ListLayout, wanted: number, isMove = false): ListView {
+function scrolledTo(view: ListView, layout: ListLayout, wanted: number, isMove = false): ListView {
   const start = inside(layout, wanted)
   const known = { first: view.drawn.first, last: Math.min(view.drawn.last, layout.lines.count) }
   const isThere = start === view.start && !(isMove && view.move?.near)
@@ -140,7 +140,7 @@ function isInSight(layout: ListLayout, start: number, position: number): boolean
 }
 
 /** Returns the scroll position at which the visible items keep their place, or undefined when none of them is left. */
-function heldStart({ layout: before, start }: ListView, layout: ListLayout): number | undefined {
+function startKeepingItems({ layout: before, start }: ListView, layout: ListLayout): number | undefined {
   if (before.items === layout.items && before.lines === layout.lines) return start
   const seen = itemsIn(before, linesInSight(before, start))
   const isActiveSeen = before.active !== null && before.active >= seen.first && before.active < seen.last

@@ -5,14 +5,14 @@ import { glideTo } from './glide.ts'
 import type { Span } from './lines.ts'
 import {
   type Following,
+  initialView,
   isComplete,
   itemsIn,
   type ListLayout,
-  laidOut,
   linesInSight,
-  revealed,
   scrolled,
-  unseen,
+  scrolledToItem,
+  withLayout,
   withNextLine,
 } from './listView.ts'
 
@@ -39,9 +39,9 @@ interface ShownList {
  */
 export function useListView(list: RefObject<HTMLElement | null>, room: number, options: ListViewOptions): ShownList {
   const { isHorizontal = false, following, ...given } = options
-  const layout = useSame({ ...given, room })
-  const [known, setView] = useState(() => unseen(layout))
-  const view = known.layout === layout ? known : laidOut(known, layout, following())
+  const layout = useStableObject({ ...given, room })
+  const [known, setView] = useState(() => initialView(layout))
+  const view = known.layout === layout ? known : withLayout(known, layout, following())
   if (view !== known) setView(view)
 
   const { move } = view
@@ -81,12 +81,12 @@ export function useListView(list: RefObject<HTMLElement | null>, room: number, o
     drawn: itemsIn(layout, view.drawn),
     seen: itemsIn(layout, linesInSight(layout, view.start)),
     start: view.start,
-    reveal: position => setView(now => revealed(now, position)),
+    reveal: position => setView(now => scrolledToItem(now, position)),
   }
 }
 
 /** Returns the same object as long as all its values are the same. */
-function useSame<Value extends object>(value: Value): Value {
+function useStableObject<Value extends object>(value: Value): Value {
   const [known, setKnown] = useState(value)
   const keys = Object.keys(value) as (keyof Value)[]
   if (keys.every(key => known[key] === value[key])) return known

@@ -1,7 +1,7 @@
 import { ContextMenu as ContextPrimitives, DropdownMenu as DropdownPrimitives } from 'radix-ui'
 import { type ComponentProps, createContext, type ReactNode, useContext, useRef } from 'react'
 import { cn } from '../cn.ts'
-import { useKeysComeBack } from '../keys/nextKey.ts'
+import { useFocusReturn } from '../keys/focusReturn.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { choiceRole } from './MenuParts.tsx'
@@ -74,7 +74,7 @@ function OpenPanel({ content, contentClassName, themed, primitives, onClosed }: 
   // Both kinds have the same panel, but only the one that belongs to a trigger knows `align`.
   const { Content } = primitives as typeof DropdownPrimitives
   const panel = useRef<HTMLDivElement>(null)
-  useKeysComeBack(panel)
+  useFocusReturn(panel)
   return (
     <ThemeScope themed={themed}>
       <Content

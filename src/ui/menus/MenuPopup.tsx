@@ -19,7 +19,7 @@ import {
 import { type ComponentProps, type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
-import { useKeysComeBack } from '../keys/nextKey.ts'
+import { useFocusReturn } from '../keys/focusReturn.ts'
 import { isEditableElement } from '../keys/textFields.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
@@ -107,7 +107,7 @@ function Popup({
     ],
   })
 
-  useKeysComeBack(refs.floating, takesKeys)
+  useFocusReturn(refs.floating, takesKeys)
 
   const isMenu = role === 'menu'
   const items = useRef<HTMLElement[]>([])

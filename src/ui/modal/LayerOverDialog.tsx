@@ -1,12 +1,12 @@
 import { FloatingFocusManager, useFloating } from '@floating-ui/react'
 import type { ReactNode } from 'react'
-import { useKeysComeBack } from '../keys/nextKey.ts'
+import { useFocusReturn } from '../keys/focusReturn.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 
 /** A layer that opens from a dialog and leaves it open. Escape and a click beside the layer close only the layer. */
 export function LayerOverDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   const { refs, context } = useFloating({ open: true })
-  useKeysComeBack(refs.floating)
+  useFocusReturn(refs.floating)
   useDocumentKey('Escape', event => {
     if (!isForContent(event.target)) onClose()
   })

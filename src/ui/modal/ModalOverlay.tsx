@@ -4,7 +4,7 @@ import * as m from 'motion/react-m'
 import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
-import { useKeysComeBack } from '../keys/nextKey.ts'
+import { useFocusReturn } from '../keys/focusReturn.ts'
 import { PortalHostProvider } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
@@ -79,7 +79,7 @@ function Frame({
   const { refs, context } = useFloating({ open: true })
   const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
   const titleId = useId()
-  useKeysComeBack(refs.floating)
+  useFocusReturn(refs.floating)
   return (
     <FloatingFocusManager
       context={context}

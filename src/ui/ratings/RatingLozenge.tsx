@@ -2,7 +2,7 @@ import { type ComponentProps, type MouseEvent, type Ref, useRef, useState } from
 import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
 import { useTranslation } from '../locales/useTranslation.ts'
-import { useThemeHere } from '../ThemeRoot.tsx'
+import { useLocalTheme } from '../ThemeRoot.tsx'
 import { Tooltip, type TooltipProps } from '../tooltips/Tooltip.tsx'
 import { type RatingZone, ratingZone, type Stars } from './ratingZone.ts'
 import { StarRow } from './StarRow.tsx'
@@ -122,7 +122,7 @@ function Lozenge({ hovered, row, span, ...props }: LozengeProps) {
 
 /** Returns the colours. Selected thumbnails are dark in the light theme; the active one is light in the dark theme. */
 function useLook({ color, variant, isActive, isSelected }: RatingLozengeProps): { isLight: boolean; ground: string } {
-  const isDarkTheme = useThemeHere() === 'dark'
+  const isDarkTheme = useLocalTheme() === 'dark'
   if (color) return { isLight: color !== 'Yellow', ground: grounds[color] }
   if (variant === 'dark') return { isLight: true, ground: 'bg-gumboot' }
   if (isActive) return { isLight: !isDarkTheme, ground: 'bg-gumboot dark:bg-cinderBlock' }

@@ -4,8 +4,8 @@ import { truncateMiddle } from '../../../core/fileNames.ts'
 import { cn } from '../../../ui/cn.ts'
 import { evenLines } from '../../../ui/lists/lines.ts'
 import type { ListItems } from '../../../ui/lists/listView.ts'
+import { useElementSize } from '../../../ui/lists/useElementSize.ts'
 import { useListView } from '../../../ui/lists/useListView.ts'
-import { useRoom } from '../../../ui/lists/useRoom.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { type CardFolder, isInChosenFolder } from '../../model/folders.ts'
 import { folderChosen, type IngestOrigin } from '../../state.ts'
@@ -24,7 +24,7 @@ export function FolderTree({ origin }: { origin: IngestOrigin }) {
   const { dispatch } = useIngest()
   const { path, folders, chosenFolders, includeSubfolders } = origin
   const tree = useRef<HTMLDivElement>(null)
-  const { height } = useRoom(tree)
+  const { height } = useElementSize(tree)
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
   const [active, setActive] = useState<string | null>(null)
 

@@ -2,7 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react'
 import { useCurrentStyleIds } from '../../../../styles/routeStyle.ts'
 import { withFocusedRow } from '../../../../ui/home/CardGrid.tsx'
-import { useRoom } from '../../../../ui/lists/useRoom.ts'
+import { useElementSize } from '../../../../ui/lists/useElementSize.ts'
 import { toast } from '../../../../ui/toasts/toast.ts'
 import { useDelayedTrue } from '../../../../ui/useDelayedTrue.ts'
 import { type BuilderCatalogItem, type ItemView, isSelected, withItemToggled } from '../../../model/selections.ts'
@@ -30,7 +30,7 @@ interface ItemGridProps {
 /** As many tiles beside each other as fit. Only those in sight are there. */
 export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGridProps) {
   const grid = useRef<HTMLDivElement>(null)
-  const { width } = useRoom(grid)
+  const { width } = useElementSize(grid)
   const padding = window.innerWidth > 1440 ? 32 : 24
   const columns = Math.max(1, Math.floor((width - 2 * padding - SCROLLBAR + GAP) / LEAST_WIDTH))
   const pathLength = Math.round((width - 2 * padding) / columns / 10)

@@ -2,7 +2,7 @@ import { type RefObject, useLayoutEffect, useState } from 'react'
 import type { Size } from '../../core/geometry.ts'
 
 /** Returns the size of an element including its scroll bar, so that a list is not laid out again when that appears. */
-export function useRoom(element: RefObject<HTMLElement | null>): Size {
+export function useElementSize(element: RefObject<HTMLElement | null>): Size {
   const [room, setRoom] = useState({ width: 0, height: 0 })
   useLayoutEffect(() => {
     const { current } = element

@@ -11,20 +11,20 @@ import { type RefObject, useLayoutEffect, useState } from 'react'
 const layers = new Map<Element, Element[]>()
 
 /** Gives a dialog or menu the keys while it is open, and then returns them to where they were. */
-export function useKeysComeBack(layer: RefObject<Element | null>, takesKeys = true): void {
-  const [wayBack] = useState(findWayBack) // read now, because a field in the dialog may take the keys at once
+export function useFocusReturn(layer: RefObject<Element | null>, takesKeys = true): void {
+  const [returnTargets] = useState(findReturnTargets) // read now, because a field in the dialog may take the keys at once
   useLayoutEffect(() => {
     const element = layer.current
     if (!element || !takesKeys) return
-    layers.set(element, wayBack)
+    layers.set(element, returnTargets)
     return () => {
       layers.delete(element)
       queueMicrotask(() => {
         const isTaken = document.activeElement !== document.body
-        if (!isTaken) focus(wayBack.find(place => place.isConnected))
+        if (!isTaken) focus(returnTargets.find(place => place.isConnected))
       })
     }
-  }, [layer, wayBack, takesKeys])
+  }, [layer, returnTargets, takesKeys])
 }
 
 /** Call it when a field is done with. The dialog or menu around it gets the keys back, or else the photographs. */
@@ -37,7 +37,7 @@ export function leaveField(field: HTMLElement): void {
 /** Whether a menu is open. Keys then do not reach the photographs behind it. */
 export const isMenuOpen = () => layers.keys().some(layer => !layer.matches('[aria-modal=true]'))
 
-function findWayBack(): Element[] {
+function findReturnTargets(): Element[] {
   const place = document.activeElement!
   const layer = layerAround(place)
   return layer ? [place, layer, ...layers.get(layer)!] : [place]

@@ -3,7 +3,7 @@ import { isUserActive } from '../../core/heldKey.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
-import { isMenuOpen } from '../keys/nextKey.ts'
+import { isMenuOpen } from '../keys/focusReturn.ts'
 import type { ModalRequest } from './requests.ts'
 import { hideModal, selectActiveModal, showModal } from './state.ts'
 
@@ -25,7 +25,7 @@ let later: ReturnType<typeof setTimeout> | undefined
 let hasSteppedBack = false
 
 /** Opens a dialog as soon as no other dialog or menu is open and the photographer pauses. */
-export function offerModal(store: AppStore, offer: Offer): void {
+export function showModalWhenIdle(store: AppStore, offer: Offer): void {
   offers.add(offer)
   openNext(store)
 }
@@ -42,10 +42,10 @@ function openNext(store: AppStore): void {
     const request = offer!.take()
     if (!request) continue
     hasSteppedBack = false
-    openUnasked(store, request, () => {
+    showModalAtOnce(store, request, () => {
       hasSteppedBack = true
       offer!.putBack?.(request)
-      offerModal(store, offer!)
+      showModalWhenIdle(store, offer!)
     })
   }
 }
@@ -59,7 +59,7 @@ function isBusy(state: RootState): boolean {
  * Opens a dialog at once. A key pressed just then was meant for the photographs, so the dialog closes again before the
  * key arrives. Escape closes it as usual.
  */
-export function openUnasked(store: AppStore, request: ModalRequest, stepsBack?: () => void): void {
+export function showModalAtOnce(store: AppStore, request: ModalRequest, stepsBack?: () => void): void {
   store.dispatch(showModal(request))
   const hear = ({ key }: KeyboardEvent) => {
     stopListening()
