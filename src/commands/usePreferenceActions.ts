@@ -11,7 +11,7 @@ import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.t
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
 import { platform } from '../core/platform.ts'
 import type { AppStore, RootState } from '../core/store.ts'
-import { isOfLayout } from '../preferences/model/keySchemes.ts'
+import { isLayoutCommand } from '../preferences/model/keySchemes.ts'
 import {
   type AppLocale,
   type ArrowControlSetting,
@@ -55,7 +55,7 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
     for (const id of Object.keys(before)) {
       const keys = selectEffectiveShortcuts(getState())
       const combo = defaultShortcutCombos[id]
-      if (!combo || isOfLayout(id) || keys[id] === before[id]) continue
+      if (!combo || isLayoutCommand(id) || keys[id] === before[id]) continue
       const isFree = Object.keys(keys).every(other => other === id || !areSameKeys(keys[other]!, combo, platform))
       if (isFree) plain.setCustomKeyboardShortcut({ id, combo })
     }
@@ -141,19 +141,19 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
 
     setShowFilenamesOnThumbnails(value: boolean, trigger: string): void {
       plain.setShowFilenamesOnThumbnails(value)
-      tellOfThumbnails('show_filenames', value, trigger)
+      trackThumbnailSetting('show_filenames', value, trigger)
     },
     setShowRatingsOnThumbnails(value: boolean, trigger: string): void {
       plain.setShowRatingsOnThumbnails(value)
-      tellOfThumbnails('show_ratings', value, trigger)
+      trackThumbnailSetting('show_ratings', value, trigger)
     },
     setLoupeViewAssessmentDisplayMode(value: Thumbnails['assessmentDisplayMode'], trigger: string): void {
       plain.setLoupeViewAssessmentDisplayMode(value)
-      tellOfThumbnails('assessment_display_mode', value, trigger)
+      trackThumbnailSetting('assessment_display_mode', value, trigger)
     },
     setLoupeViewThumbnailSize(value: Thumbnails['thumbnailSize'], trigger: string): void {
       plain.setLoupeViewThumbnailSize(value)
-      tellOfThumbnails('thumbnail_size', value, trigger)
+      trackThumbnailSetting('thumbnail_size', value, trigger)
     },
   }
 }
@@ -164,6 +164,6 @@ function filmstripPlace(state: RootState): string {
   return `${visibility}_${selectFilmstripPosition(state) === 'leftSide' ? 'left' : 'bottom'}`
 }
 
-function tellOfThumbnails(preference: string, value: unknown, trigger: string): void {
+function trackThumbnailSetting(preference: string, value: unknown, trigger: string): void {
   trackInProject('thumbnail_display_preference_changed', { preference, value, trigger })
 }

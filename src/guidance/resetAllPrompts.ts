@@ -2,11 +2,11 @@ import { appStore } from '../core/store.ts'
 import { resetImagesRatedWithKeys } from '../images/images.ts'
 import { resetAllImagesViewed } from '../projects/state.ts'
 import { allPromptManagers } from './promptManager.ts'
-import { forgetWhatPromptsLearnt } from './promptTracking.ts'
+import { clearPromptTracking } from './promptTracking.ts'
 
 /** Shows all guidance again, as on the first day. */
 export function resetAllPrompts(): void {
-  forgetWhatPromptsLearnt()
+  clearPromptTracking()
   appStore.dispatch(resetAllImagesViewed())
   appStore.dispatch(resetImagesRatedWithKeys())
   for (const manager of allPromptManagers()) manager.reset()

@@ -61,7 +61,7 @@ export const ratingControlShortcutSchemes = {
 } as const
 
 /** Whether a command gets its keys from a choice of layout. */
-export const isOfLayout = (id: string): boolean =>
+export const isLayoutCommand = (id: string): boolean =>
   [arrowControlShortcutSchemes, ratingControlShortcutSchemes].some(schemes => id in Object.values(schemes)[0]!)
 
 export type KeyScheme = Readonly<Record<string, AcceleratorString>>

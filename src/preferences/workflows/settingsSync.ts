@@ -15,9 +15,9 @@ import type { SyncedSetting } from '../synced.ts'
 
 /** The synced settings, keyed by their names in the account. */
 let synced: Record<string, SyncedSetting> = {}
-const ofEach = (read: (setting: SyncedSetting, name: string) => unknown): Record<string, unknown> =>
+const mapSettings = (read: (setting: SyncedSetting, name: string) => unknown): Record<string, unknown> =>
   Object.fromEntries(Object.entries(synced).map(([name, setting]) => [name, read(setting, name)]))
-const standards = () => ofEach(({ standard }) => standard)
+const standards = () => mapSettings(({ standard }) => standard)
 
 const QUIET_MS = 1000
 /** The first pause after a failure is twice as long. */
@@ -31,12 +31,12 @@ const waiting = persistedJson<Record<string, Record<string, unknown>>>('settings
 /** The user whose settings are in the store. */
 const owner = persistedText('settings-owner')
 /** The account's settings when they were last read. */
-let held: { userId: string; settings: SyncedSettings } | undefined
+let accountSettings: { userId: string; settings: SyncedSettings } | undefined
 /**
  * Settings sent to the cloud since the user was last requested. An answer that is still on its way does not include
  * them.
  */
-const newer = new Set<string>()
+const sentNames = new Set<string>()
 
 /**
  * Keeps settings the same on all machines of a photographer. A change is sent to the account after a short pause. The
@@ -56,7 +56,7 @@ export function settingsSyncWorkflow(store: AppStore, settings: Record<string, S
         quiet = setTimeout(push, QUIET_MS)
       },
     })
-  listen({ actionCreator: fetchUserRequest, effect: () => newer.clear() })
+  listen({ actionCreator: fetchUserRequest, effect: () => sentNames.clear() })
   listen({
     actionCreator: fetchUserSuccess,
     effect({ payload, meta }) {
@@ -68,7 +68,7 @@ export function settingsSyncWorkflow(store: AppStore, settings: Record<string, S
   listen({
     actionCreator: requestLogout,
     effect() {
-      held = undefined
+      accountSettings = undefined
       owner.clear() // the store has been reset
     },
   })
@@ -83,23 +83,23 @@ const setWaiting = (userId: string, changes: Record<string, unknown>) =>
 
 function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): void {
   log.info('[SettingsSync] Received preferences from API')
-  const isOfSomebodyElse = ![null, id].includes(owner.get())
-  if (isOfSomebodyElse) apply(store, standards())
+  const belongToAnotherUser = ![null, id].includes(owner.get())
+  if (belongToAnotherUser) apply(store, standards())
   owner.set(id)
   const settings = parseSettings(stored, standards())
-  held = settings ? { userId: id, settings } : undefined
+  accountSettings = settings ? { userId: id, settings } : undefined
   if (!settings) {
     log.info('[SettingsSync] No remote preferences found, skipping overwrite')
     return
   }
   try {
-    const own = Object.entries(synced).filter(([name]) => newer.has(name))
+    const own = Object.entries(synced).filter(([name]) => sentNames.has(name))
     const newest = Object.fromEntries(own.map(([name, { select }]) => [name, select(store.getState())]))
-    tellCompleted('pull', apply(store, { ...settings.fields, ...newest, ...waitingOf(id) }))
+    trackCompleted('pull', apply(store, { ...settings.fields, ...newest, ...waitingOf(id) }))
     log.info('[SettingsSync] Pull sync complete')
   } catch (error) {
     log.error('[SettingsSync] Pull sync failed', { syncError: String(error) })
-    tellFailed('pull', String(error))
+    trackFailed('pull', String(error))
   }
 }
 
@@ -108,7 +108,7 @@ function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): v
  * it throws and changes nothing.
  */
 function apply({ getState, dispatch }: AppStore, settings: Record<string, unknown>): boolean {
-  const next = ofEach(({ schema }, name) => schema.parse(settings[name]))
+  const next = mapSettings(({ schema }, name) => schema.parse(settings[name]))
   const changed = Object.entries(synced).filter(
     ([name, { select }]) => next[name] !== undefined && !dequal(next[name], select(getState())),
   )
@@ -152,33 +152,33 @@ async function pushWaiting(): Promise<boolean> {
   if (authTokenStore.getUserId() !== userId) return false
   if (answer.data?.data && !answer.isRecalled) {
     const stored = parseSettings(answer.data.data.attributes[PREFERENCES_ATTRIBUTE], standards())
-    held = { userId, settings: stored ?? { version: SETTINGS_SCHEMA_VERSION, fields: standards() } }
+    accountSettings = { userId, settings: stored ?? { version: SETTINGS_SCHEMA_VERSION, fields: standards() } }
   } else {
     log.error('[SettingsSync] Failed to pull before push, using cached state')
-    tellFailed('push', toAnalyticsValue(answer.error?.data))
+    trackFailed('push', toAnalyticsValue(answer.error?.data))
   }
-  if (held?.userId !== userId) return false // the settings that other versions keep there would be lost
+  if (accountSettings?.userId !== userId) return false // the settings that other versions keep there would be lost
 
-  const { version, fields: former } = held.settings
+  const { version, fields: former } = accountSettings.settings
   const merged = Object.entries(changes).map(([name, own]) => [name, synced[name]?.merge?.(former[name], own) ?? own])
   const settings = { version, fields: { ...former, ...Object.fromEntries(merged) } }
   log.info('[SettingsSync] Pushing preferences to API')
   const { error } = await cloudApi.patchUserPreferences(userId, storedSettings(settings))
   if (error) {
     log.error('[SettingsSync] Failed to push settings', { error })
-    tellFailed('push', toAnalyticsValue(error.data))
+    trackFailed('push', toAnalyticsValue(error.data))
     return false
   }
-  held = { userId, settings }
-  for (const name of Object.keys(changes)) newer.add(name)
+  accountSettings = { userId, settings }
+  for (const name of Object.keys(changes)) sentNames.add(name)
   const later = Object.entries(waitingOf(userId)).filter(([name, value]) => !dequal(value, changes[name]))
   setWaiting(userId, Object.fromEntries(later))
   log.info('[SettingsSync] Push complete')
-  tellCompleted('push', !dequal(former, settings.fields))
+  trackCompleted('push', !dequal(former, settings.fields))
   return true
 }
 
-const tellCompleted = (operation: 'pull' | 'push', settings_changed: boolean) =>
+const trackCompleted = (operation: 'pull' | 'push', settings_changed: boolean) =>
   trackAnalyticsEvent({ topic: 'settings_sync_completed', data: { operation, settings_changed } })
-const tellFailed = (operation: 'pull' | 'push', error: string | null) =>
+const trackFailed = (operation: 'pull' | 'push', error: string | null) =>
   trackAnalyticsEvent({ topic: 'settings_sync_error', data: { operation, error } })
