@@ -1,17 +1,17 @@
 import { persistedFlag, persistedList, persistedNumber } from '../core/persistedValue.ts'
 
-/** The beginning of a new project that is under way: all that is told of it carries its id. */
+/** The id of the project creation that is under way. All usage events about it carry this id. */
 export let currentProjectCreationId: string | undefined
 export function setCurrentProjectCreationId(id: string | undefined): void {
   currentProjectCreationId = id
 }
 
-/** Those whose tab was closed: no project is wanted any more. */
+/** Creations whose tab was closed: the photographer no longer wants these projects. */
 const givenUp = new Set<string | undefined>()
 export const giveUpProjectCreation = () => void givenUp.add(currentProjectCreationId)
 export const isProjectCreationGivenUp = (id: string | undefined) => id !== undefined && givenUp.has(id)
 
-/** Work from memory cards is no longer advised against. */
+/** Whether the advice against working from memory cards is turned off. */
 export const skipIngestSuggestionForMemoryCard = persistedFlag('skip-ingest-suggestion-for-memory-card')
 
 export const shootTypeProjectsCreated = persistedNumber('shoot-type-tracking-projects-created', 0)
@@ -31,7 +31,7 @@ interface CreatedProject {
   monthCreated: number
   timeCreated: number
 }
-/** The projects created on this machine: statistics tell the how-many-eth of its month one is. */
+/** The projects created on this machine. Statistics report which number a project has in its month. */
 export const createdProjects = persistedList<CreatedProject>('project-tracking-data')
 
 export function noteCreatedProject(projectId: string, at = new Date()): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { postOpenActions, providePostOpenActions } from './postOpenActions.ts'
 
-test('what is asked for twice happens once, as it was asked last, and only in its project', () => {
+test('an action added twice runs once, with its last argument, and only in its project', () => {
   const done: unknown[] = []
   providePostOpenActions({
     ship: (profile, { projectId }) => done.push(['ship', profile, projectId]),

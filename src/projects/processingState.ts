@@ -33,7 +33,7 @@ export const importScreen = createSlice({
 })
 export const { setActiveImportProjectId, setActiveImportAssetsProcessed } = importScreen.actions
 
-/** When the data of a cloud project came back, for the diagnostics panel. */
+/** When the data of a cloud project arrived, for the diagnostics panel. */
 export interface CloudProjectTiming {
   firstDataReturnedAt: number | null
   completedAt: number | null

@@ -22,7 +22,7 @@ import {
   projectUpdateFailed,
 } from './state.ts'
 
-/** Reads the list of projects. Gives what went wrong, if anything. */
+/** Reads the list of projects. Returns the error, if any. */
 export async function readProjects(): Promise<RequestError | undefined> {
   const { data, error } = await request('getProjects', {})
   if (error) appStore.dispatch(projectsFetchFailed({ error: asProjectError('FETCH_FAILED', error) }))
@@ -30,7 +30,7 @@ export async function readProjects(): Promise<RequestError | undefined> {
   return error
 }
 
-/** Reads which copies from cards are not finished. */
+/** Reads the unfinished copies from cards. */
 export async function readIncompleteIngestions(): Promise<void> {
   const { data, error } = await request('getIncompleteIngestions', {})
   appStore.dispatch(
@@ -42,11 +42,11 @@ export async function readIncompleteIngestions(): Promise<void> {
 
 interface ProjectOfFolder {
   project: Project
-  /** The shoot was here before, with all that was decided. Its folder may have another name or place by now. */
+  /** Whether the shoot already existed, with all its ratings. Its folder may have a new name or place. */
   isKnown: boolean
 }
 
-/** Creates the project of a folder, or finds the one that it has, and notes the beginning of its scan. */
+/** Creates a project for a folder, or finds the existing one, and records that its scan starts. */
 export async function createProjectOf(creation: ProjectCreation): Promise<RequestResult<ProjectOfFolder>> {
   const { name, path, generatePreviews, skipIngestSuggestion = false, projectType } = creation
   appStore.dispatch(createProject({ name, path, generatePreviews, skipIngestSuggestion, projectType }))
@@ -62,7 +62,8 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
     return { error }
   }
   const answered = normalizeProject(data.data)
-  // That a folder is empty is seen at once, and told once: the event may have overtaken the answer.
+  // The engine notices at once that a folder is empty, and reports it only once. That event may have arrived before
+  // this answer.
   const told = appStore.getState().projects.projects[answered.id]
   const isEmpty = told && told !== before[answered.id] && told.status & ProjectStatus.Failed
   const project = isEmpty ? told : answered
@@ -76,10 +77,10 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
 export interface ProjectUpdate {
   id: string
   attributes: Partial<Pick<Project, 'name' | 'path'>>
-  /** Tell the photographer that it is done. */
+  /** Whether to tell the photographer when it is done. */
   notify?: boolean
 }
-/** Gives what went wrong, if anything. */
+/** Changes the name or path of a project. Returns the error, if any. */
 export async function updateProjectAttributes({
   id,
   attributes,
@@ -94,7 +95,7 @@ export async function updateProjectAttributes({
   return error
 }
 
-/** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */
+/** Records which capabilities the engine has when it scans a project: they decide what the project can show. */
 export async function startProjectScan(projectId: string, { isRescan }: { isRescan: boolean }): Promise<void> {
   const scanStartedAt = Date.now()
   await capabilitiesKnown
@@ -106,12 +107,12 @@ export type Discovery =
   | 'discovered'
   /** The folder holds no photographs. */
   | 'failed'
-  /** Its scan stands still, as `scanProblem` of the project says. */
+  /** The scan has stopped. The project's `scanProblem` says why. */
   | 'stopped'
-  /** The project does not exist any more. */
+  /** The project no longer exists. */
   | 'gone'
 
-/** Until the engine has listed the folder, or has given up. */
+/** Waits until the engine has listed the folder, or has given up. */
 export function waitForProjectDiscovered(projectId: string): Promise<Discovery> {
   return until(appStore, ({ projects }) => {
     const project = projects.projects[projectId]
@@ -122,7 +123,10 @@ export function waitForProjectDiscovered(projectId: string): Promise<Discovery> 
   })
 }
 
-/** Until a stage of its scan is over, however often that stands still. False: it holds no photographs, or is gone. */
+/**
+ * Waits until a stage of the scan is over, even if the scan stops in between. Returns false if the folder holds no
+ * photographs or the project is gone.
+ */
 export function waitForStage(projectId: string, stage: number): Promise<boolean> {
   return until(appStore, ({ projects }) => {
     const { status = ProjectStatus.Failed } = projects.projects[projectId] ?? {}

@@ -48,12 +48,12 @@ test.each([
   expect(selectProjectsForTab(home, tab).map(project => project.id)).toEqual(ids)
 })
 
-test('copies into one project read as one', () => {
+test('copies into one project are shown as one', () => {
   const { ingestion } = selectProjectsForTab(home, 'all')[2]!
   expect(ingestion).toMatchObject({ assetsProcessed: 40, totalAssetCount: 200, percentComplete: 20 })
 })
 
-test('categories stand by size, the vague ones last', () => {
+test('categories are sorted by size, with the vague ones last', () => {
   const kinds = { wedding: 3, portrait: 3, other: 5, unknown: 7 }
   const projects = Object.entries(kinds).flatMap(([shootType, count]) =>
     Array.from({ length: count }, (_, at) => [`${shootType}${at}`, { shootType }]),
@@ -70,7 +70,7 @@ test.each([
   ['project', 'wedding', 'wedding'],
   ['project', 'deleted', undefined],
   ['profile', 'wedding', undefined],
-])('the active project is that of a %s tab of %s', (entityType, entityId, id) => {
+])('the active project of a %s tab of %s', (entityType, entityId, id) => {
   const tab = { id: 't', type: 'entity' as const, entityType, entityId, route: null }
   expect(selectActiveProject({ ...home, tabBar: { tabs: [tab], activeTabId: 't' } })?.id).toBe(id)
 })

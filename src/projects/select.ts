@@ -54,7 +54,7 @@ export const selectDiscoveredAvailableProjects = createSelector([selectProjectsB
 
 // ------------------------------------------------------------------------------------ the project in the viewer
 
-/** The project whose images the viewer holds. It can lag behind the active tab for a moment. */
+/** Returns the project whose images are in the viewer. It can lag behind the active tab for a moment. */
 export const selectActiveProjectId = (state: State) => state.projects.activeProjectId
 export const selectActiveFilterTypes = (state: State): readonly string[] => {
   const entry = state.projects.openProjects[selectActiveProjectId(state) ?? '']
@@ -96,17 +96,17 @@ export const selectActiveProjectPathSegments = createSelector(
   path => path?.split(path.includes('\\') && !path.startsWith('/') ? '\\' : '/') ?? [],
 )
 export const selectActiveProjectAvailable = ofActiveProject(project => project.available)
-/** A page that says so stands in the place of its photographs. */
+/** Whether a page replaces the photographs and says that they are unavailable. */
 export const selectIsActiveProjectLost = isActiveProject(project => Date.now() >= lostFrom(project))
 export const selectIsActiveProjectMlUpload = isActiveProject(project => project.provenance?.source === 'ml_upload')
 
-// ------------------------------------------------------------------------------------ ingestions and the projects home
+// ----------------------------------------------------------------------------- copies from cards and the projects home
 
 const selectIngestionList = createSelector([(state: State) => state.projects.incompleteIngestions], ingestions =>
   Object.values(ingestions),
 )
 const selectMergedIngestions = createSelector([selectIngestionList, selectProjectsMap], mergeIngestions)
-/** What was broken off shows until it is complete, whatever has been copied into the same shoot since. */
+/** An interrupted copy is shown until it is complete, whatever else has been copied into the same shoot since. */
 const selectMergedUnfinished = createSelector([selectMergedIngestions, selectIngestionList], (merged, ingestions) => {
   const statusOf = (id: string) => statusOfAll(ingestions.filter(({ projectId }) => projectId === id))
   const all = [...merged].map(([id, ingestion]) => [id, { ...ingestion, status: statusOf(id) }] as const)
@@ -123,14 +123,14 @@ export const selectIngestionsOfProject = createSelector(
 )
 export const selectIngestStatusOfProject = (state: State, id: string) =>
   statusOfAll(selectIngestionsOfProject(state, id))
-/** All photographs that were to be copied into them are there, and they have not been opened yet. */
+/** Returns the projects into which everything has been copied, but which have not been opened yet. */
 export const selectCopiedProjectIds = createSelector([selectIngestionList], ingestions =>
   [...Map.groupBy(ingestions, ({ projectId }) => projectId)]
     .filter(([, its]) => statusOfAll(its) === 'Complete')
     .map(([id]) => id),
 )
 export const selectUnfinishedIngestionOfProject = (state: State, id: string) => selectMergedUnfinished(state).get(id)
-/** All copies into the project, finished ones too. */
+/** Returns the progress of all copies into the project, finished ones included. */
 export const selectIngestionProgressOfProject = (state: State, id: string) => selectMergedIngestions(state).get(id)
 
 export const selectProjectsForTab = createSelector(
@@ -144,12 +144,12 @@ export const selectAutoArchiveCandidateIds = createSelector([selectAllProjects],
   projects.filter(project => isLongUnused(project, Date.now())).map(project => project.id),
 )
 
-/** The project whose images are held. */
+/** Returns the project whose images are loaded. */
 export const selectImagesProject = (state: RootState) =>
   state.images.projectId === null ? undefined : state.projects.projects[state.images.projectId]
 
 const awaitingFirstPass = remember((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
-/** Tells of an image whether its verdict is still to come. */
+/** Returns a function that tells whether an image still waits for its verdict. */
 export function selectIsAwaitingFirstPass(state: RootState): (image: Asset) => boolean {
   const project = selectImagesProject(state)
   return awaitingFirstPass(!!project && isProjectProcessed(project))

@@ -21,6 +21,6 @@ export const prompts = createSlice({
 })
 export const { showShootTypePrompt, dismissShootTypePrompt } = prompts.actions
 
-/** The project whose kind of shoot is to be confirmed. */
+/** Returns the project whose type of shoot the photographer should confirm. */
 export const selectPendingShootTypePromptProjectId = ({ prompts }: Pick<RootState, 'prompts'>) =>
   prompts.pendingShootTypePromptProjectId

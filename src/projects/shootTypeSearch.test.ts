@@ -7,7 +7,7 @@ import { recentShootTypes, rememberShootType, searchShootTypes, shootTypeMessage
 
 const english = ((id: keyof typeof en) => en[id]) as Translate
 const german = ((id: keyof typeof de) => de[id]) as Translate
-/** As the list shows it: headings in brackets, what can be added behind a plus. */
+/** Lists the labels as the menu shows them: headings in brackets, and labels that can be added after a plus sign. */
 const shown = (query: string, t = english) =>
   searchShootTypes(query, t).map(({ type, label, displayLabel }) => {
     if (type === 'divider') return '-'
@@ -28,13 +28,13 @@ test.each([
   ['qqqq', '[Your search], +qqqq, -, [Popular], Engagement, Event, Maternity, Parents and children, Portrait'],
 ])('"%s" offers %s', (query, offered) => expect(shown(query).join(', ')).toBe(offered))
 
-test('a slip of the pen finds what was meant, in both languages', () => {
+test('a misspelled word finds the right label in both languages', () => {
   expect(shown('weding')).toContain('Wedding')
   expect(shown('hochz', german)).toContain('Hochzeit')
   expect(shown('wedding', german)).toContain('Hochzeit')
 })
 
-test('what was chosen last stands first, once', () => {
+test('the last chosen label comes first, and only once', () => {
   for (const label of ['My own', 'Portrait', 'Wedding', 'Portrait']) rememberShootType(label)
   expect(shown('')).toEqual([
     '[Recent]',
@@ -52,6 +52,6 @@ test('what was chosen last stands first, once', () => {
   expect(shown('')).toEqual(['[Recent]', ...[19, 18, 17, 16, 15, 14].map(at => `Type ${at}`)])
 })
 
-test('every label has its text', () => {
+test('every label has a text', () => {
   expect(shootTypeLabels.filter(label => en[shootTypeMessageId(label) as keyof typeof en] !== label)).toEqual([])
 })

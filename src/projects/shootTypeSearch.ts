@@ -21,19 +21,19 @@ const UNLIKE = 0.4
 const KEPT = 16
 
 const messageIds: Record<string, string> = { Quinceañera: 'quinceanera', 'Track & field': 'trackAndField' }
-/** "Parents and children" is `parentsAndChildren`. */
+/** Returns the id of a label's text: "Parents and children" has `common.shootType.parentsAndChildren`. */
 export const shootTypeMessageId = (label: string) =>
   `common.shootType.${
     messageIds[label] ?? label.toLowerCase().replace(/[^a-z0-9]+(.)/g, (_, letter: string) => letter.toUpperCase())
   }` as PlainMessageId
 
-/** Labels that were chosen, the newest last. */
+/** Labels that were chosen before, newest last. */
 export const recentShootTypes = persistedList<string>('recent-shoot-types')
 export function rememberShootType(label: string): void {
   recentShootTypes.set(before => [...before.filter(other => other !== label), label].slice(-KEPT))
 }
 
-/** What is offered for the words that somebody types. */
+/** Returns the labels offered for what the photographer has typed. */
 export function searchShootTypes(query: string, t: Translate): ShootTypeItem[] {
   const sought = query.trim().toLowerCase()
   if (!sought) return defaultShootTypeItems(t)
@@ -65,7 +65,7 @@ export function searchShootTypes(query: string, t: Translate): ShootTypeItem[] {
   return limitMenuItems(found)
 }
 
-/** Before anything is typed: what was chosen lately, and what many choose. */
+/** Returns the labels offered before anything is typed: recent and popular ones. */
 export function defaultShootTypeItems(t: Translate): ShootTypeItem[] {
   const recent = recentShootTypes.get().toReversed()
   const popularItems = inLanguage(t).popularItems.toSorted(compareItemLabels)
@@ -81,7 +81,7 @@ export function defaultShootTypeItems(t: Translate): ShootTypeItem[] {
   return limitMenuItems(once(items))
 }
 
-/** What somebody has typed has no translation. */
+/** Translates a label. A label that the photographer typed stays as it is. */
 export const labelInLanguage = (label: string, t: Translate): string =>
   labels.includes(label) ? (t(shootTypeMessageId(label)) as string) : label
 const itemOf = (label: string, t: Translate): ShootTypeItem => ({
@@ -100,7 +100,7 @@ interface Localised {
   popularItems: readonly ShootTypeItem[]
   index: Fuse<ShootTypeItem>
 }
-/** A language has a translation function of its own. */
+/** Search data of each language, keyed by its translation function. */
 const localised = new WeakMap<Translate, Localised>()
 
 function inLanguage(t: Translate): Localised {

@@ -29,27 +29,31 @@ const rescan = rescanned(0)
 
 const counts = (done?: number, of?: number): Partial<Project> => ({ assessmentsProcessed: done, assessmentsTotal: of })
 test.each([
-  ['an event that was overtaken', [event(counts(55, 100)), event(counts(40, 90))], counts(55, 100)],
+  ['an event that arrives too late', [event(counts(55, 100)), event(counts(40, 90))], counts(55, 100)],
   ['a newer event', [event(counts(55, 100)), event(counts(60, 120))], counts(60, 120)],
   ['a list beside events', [event(counts(55, 100)), list(counts(70, 100))], counts(55, 100)],
-  ['a list after a rescan began', [event(counts(55, 100)), rescan, list(counts(3, 100))], counts(3, 100)],
+  ['a list read after a rescan began', [event(counts(55, 100)), rescan, list(counts(3, 100))], counts(3, 100)],
   [
-    'a list before the rescan is noticed',
+    'a list read before the engine noticed the rescan',
     [list({ status: 499 }), rescan, list({ status: 499 })],
     { status: ProjectStatus.None },
   ],
-  ['a restore that may still be refused', [list({ status: 507 }), rescan], { status: ProjectStatus.Archived }],
-  ['a rescan that no event told of', [list({}), rescanned(60_000), list({ status: 1 })], { status: 1 }],
+  [
+    'an unarchiving that the engine may still refuse',
+    [list({ status: 507 }), rescan],
+    { status: ProjectStatus.Archived },
+  ],
+  ['a rescan whose event was missed', [list({}), rescanned(60_000), list({ status: 1 })], { status: 1 }],
 ] as [string, Action[], Partial<Project>][])('progress after %s', (_, actions, expected) => {
   expect(after(...actions).projects.p).toMatchObject(expected)
 })
 
-test('a project without photographs says so until the next event', () => {
+test('a project without photographs has an error until the next event', () => {
   expect(after(event({}, ['Failed discovery'])).error).toMatchObject({ name: 'UNSUPPORTED_FILETYPES' })
   expect(after(event({}, ['Failed discovery']), event({})).error).toBeNull()
 })
 
-test('counts of a copy only grow, its status follows', () => {
+test('the counts of a copy only grow, but its status can change', () => {
   const update = (status: string, assetsProcessed: number, totalAssetCount: number) =>
     ingestionStatusUpdated({ id: 'i', projectId: 'p', status, assetsProcessed, totalAssetCount })
   const state = after(update('Copying', 10, 50), update('Interrupted', 8, 40))
@@ -60,7 +64,7 @@ test('counts of a copy only grow, its status follows', () => {
   })
 })
 
-test('an opened project keeps how it was left; one that was being filled starts anew', () => {
+test('an opened project keeps its state, but one that was being filled starts fresh', () => {
   const ready = openProjectReady({ id: 'p', activeFilters: ['SHOW_BY_RATING'] })
   const left = saveOpenProjectState({ projectId: 'p', payload: { activeImageId: 'i7', filtersOpen: false } })
   expect(after(ready, left, ready).openProjects.p).toMatchObject({ activeImageId: 'i7', filtersOpen: false })
@@ -73,7 +77,7 @@ test('an opened project keeps how it was left; one that was being filled starts 
   })
 })
 
-test('deleted images are neither counted nor seen any more; a deleted project leaves nothing', () => {
+test('deleted images are neither counted nor viewed any more, and a deleted project leaves nothing behind', () => {
   const seen = imagesViewed({ projectId: 'p', imageIds: ['i1', 'i2'] })
   const copying = ingestionStatusUpdated({ id: 'copies', projectId: 'p', status: 'Interrupted' })
   const state = after(list({}), seen, copying, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
@@ -83,17 +87,17 @@ test('deleted images are neither counted nor seen any more; a deleted project le
   expect([left.projects, left.projectsUI, left.openProjects, left.incompleteIngestions]).toEqual([{}, {}, {}, {}])
 })
 
-test('a group that is not expanded changes nothing when it is collapsed', () => {
+test('collapsing a group that is not expanded changes nothing', () => {
   const state = after(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
   expect(projects.reducer(state, collapseDuplicateGroup({ projectId: 'p', groupId: 'other' }))).toBe(state)
 })
 
 const entries: OpenProjects = { a: { ingestId: 'a' }, b: { ingestId: 'b' }, c: { ingestId: 'c' } }
 test.each([
-  ['new first', 'n', 0, 'nabc'],
-  ['new last', 'n', null, 'abcn'],
-  ['known ones stay without a place', 'a', undefined, 'abc'],
-  ['known ones move', 'c', 0, 'cab'],
-])('open projects stand in the order of their tabs: %s', (_, ingestId, index, order) => {
+  ['new entries at the start', 'n', 0, 'nabc'],
+  ['new entries at the end', 'n', null, 'abcn'],
+  ['existing entries without an index stay', 'a', undefined, 'abc'],
+  ['existing entries with an index move', 'c', 0, 'cab'],
+])('open projects keep the order of their tabs: %s', (_, ingestId, index, order) => {
   expect(Object.keys(insertAtIndex(entries, { ingestId }, index)).join('')).toBe(order)
 })

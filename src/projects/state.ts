@@ -13,7 +13,7 @@ declare module '../core/store.ts' {
   }
 }
 
-/** One record, since it is stored as one. What changes it stands in `changes`, by subject. */
+/** All project data is one slice because it is stored as one record. `changes` holds its reducers by subject. */
 export const projects = createSlice({
   name: 'projects',
   initialState: projectsInitialState,

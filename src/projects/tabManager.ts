@@ -9,10 +9,10 @@ import { setTabBarState } from './tabs.ts'
 
 const handlers: TabEntityHandlers = {}
 
-/** Kinds of tabs; each room adds its own. */
+/** Adds tab types. Each room provides its own. */
 export const provideTabTypes = (given: TabEntityHandlers): unknown => Object.assign(handlers, given)
 
-/** Whatever shows something in a tab, or goes home, does it with this. */
+/** Opens, closes and focuses tabs. Use it to show anything in a tab or to go home. */
 export const tabManager = createTabManager({
   getState: () => appStore.getState().tabBar,
   setState: change => void appStore.dispatch(setTabBarState(createNextState(appStore.getState().tabBar, change))),

@@ -8,11 +8,11 @@ declare module '../core/store.ts' {
 
 export interface Tab {
   id: string
-  /** A draft stands for something that does not exist yet. */
+  /** A draft is a tab for something that does not exist yet. */
   type: 'entity' | 'draft'
   entityType: string
   entityId: string
-  /** Shown when the tab gets the focus; null for the entity's own. */
+  /** The route shown when the tab gets the focus; null for the default route of its type. */
   route: string | null
   hasUpdates?: boolean
 }
@@ -21,7 +21,7 @@ export interface TabBarState {
   activeTabId: string | null
 }
 
-/** Only the tab manager writes it. */
+/** The state of the tab bar. Only the tab manager changes it. */
 export const tabBar = createSlice({
   name: 'tabBar',
   initialState: { tabs: [], activeTabId: null } as TabBarState,

@@ -7,12 +7,12 @@ import { openedProject, starts, ui } from './shared.ts'
 
 /** What the photographer has opened, seen and chosen in each shoot. */
 export const choiceChanges = {
-  /** Only its tab asks for it: others go through `tabManager`. */
+  /** Sent only by the tab of a shoot. Everything else opens a shoot with `tabManager`. */
   openProject: starts<{ projectId: string; trigger?: string; individualFileSelected?: boolean }>(),
   openIngestion(state, { payload }: PayloadAction<{ projectId: string; openAtIndex?: number | null }>) {
     const { projectId, openAtIndex } = payload
     state.activeProjectId = null
-    const left = state.openProjects[projectId] // photographs that join a shoot leave the place in it as it was
+    const left = state.openProjects[projectId] // a shoot that gets more photographs keeps its state
     const entry = isProjectEntry(left) ? left : { ingestId: projectId }
     state.openProjects = insertAtIndex(state.openProjects, entry, openAtIndex)
   },
@@ -58,7 +58,7 @@ export const choiceChanges = {
   resetAllImagesViewed(state) {
     for (const seen of Object.values(state.projectsUI)) seen.numberOfImagesViewed = 0
   },
-  /** In the order in which they were looked at: an image can come more than once. */
+  /** Notes the images in the order in which they were viewed. An image can occur more than once. */
   imagesViewed(state, { payload }: PayloadAction<{ projectId: string; imageIds: readonly string[] }>) {
     const seen = ui(state, payload.projectId)
     seen.numberOfImagesViewed = (seen.numberOfImagesViewed ?? 0) + payload.imageIds.length

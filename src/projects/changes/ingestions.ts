@@ -4,7 +4,7 @@ import type { IncompleteIngestion } from '../model/project.ts'
 import type { BackupProgress, ProjectsState } from '../model/projectsState.ts'
 import { failRequest, startRequest } from './shared.ts'
 
-/** Copies from cards that are under way or were broken off, and their backups. */
+/** Copies from cards that are running or were interrupted, and their backups. */
 export const ingestionChanges = {
   fetchIncompleteIngestions: startRequest,
   incompleteIngestionsFetched(
@@ -22,11 +22,11 @@ export const ingestionChanges = {
   incompleteIngestionsFetchFailed: failRequest,
   ingestionsStarted(state, { payload }: PayloadAction<readonly IncompleteIngestion[]>) {
     for (const ingestion of payload) {
-      const heard = state.incompleteIngestions[ingestion.id] // events can be faster than the answer to the order
+      const heard = state.incompleteIngestions[ingestion.id] // events can arrive before the answer to the request
       state.incompleteIngestions[ingestion.id] = heard ? mergeIngestProgress(ingestion, heard) : ingestion
     }
   },
-  /** Their shoot is open: the next copies into it count from zero. */
+  /** Removes copies once their shoot is open, so that the next copies into it count from zero. */
   ingestionsForgotten(state, { payload }: PayloadAction<readonly string[]>) {
     for (const id of payload) delete state.incompleteIngestions[id]
   },
@@ -39,7 +39,7 @@ export const ingestionChanges = {
   ) {
     state.backupsInProgress[projectId] = progress
   },
-  /** The engine tells anew which of them are under way. */
+  /** Clears the list, because the engine is about to report which backups are running. */
   backupsForgotten(state) {
     state.backupsInProgress = {}
   },

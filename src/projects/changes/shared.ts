@@ -3,7 +3,7 @@ import { isProjectEntry, type OpenProject, type ProjectUiState } from '../model/
 import type { ProjectError } from '../model/progress.ts'
 import type { ProjectsState } from '../model/projectsState.ts'
 
-/** Actions that only start a workflow have no effect here. */
+/** Returns an action that changes no state: it only starts a workflow. */
 export const starts = <Payload>() => ({
   reducer: (_: ProjectsState, _action: PayloadAction<Payload>) => {},
   prepare: (payload: Payload) => ({ payload }),
@@ -22,7 +22,7 @@ export function ui(state: ProjectsState, projectId: string): ProjectUiState {
   return (state.projectsUI[projectId] ??= {})
 }
 
-/** The entry of a project that was opened; an ingestion entry gives way to one. */
+/** Returns the entry of an open project. Creates it if there is none, or if the tab still shows a copy from a card. */
 export function openedProject(state: ProjectsState, projectId: string): OpenProject {
   const entry = state.openProjects[projectId]
   if (isProjectEntry(entry)) return entry

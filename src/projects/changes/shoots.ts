@@ -7,7 +7,7 @@ import { failRequest, startRequest, starts, ui } from './shared.ts'
 
 const SCAN_BEGINS_WITHIN_MS = 10_000
 
-/** The list of shoots: how it is read, and what changes in it. */
+/** Changes to the list of shoots. */
 export const shootChanges = {
   fetchProjects: startRequest,
   projectsFetched: {
@@ -17,8 +17,8 @@ export const shootChanges = {
         payload.projects.map(listed => {
           const stored = state.projects[listed.id]
           const project = mergeListedProject(stored, listed, payload.at)
-          // The engine has not begun a rescan that was just asked for: its old, complete state must not come back.
-          // Later its word counts, for the event that told of the scan may have been missed.
+          // The engine may not have begun a rescan that was just requested, so its old, complete status must not come
+          // back. Later its answer counts, because the event that reported the scan may have been missed.
           const { scanStartedAt = 0 } = state.projectsUI[listed.id] ?? {}
           if (stored?.status === ProjectStatus.None && payload.at - scanStartedAt < SCAN_BEGINS_WITHIN_MS)
             project.status = ProjectStatus.None
@@ -30,15 +30,15 @@ export const shootChanges = {
   },
   projectsFetchFailed: failRequest,
 
-  /** The one way to a new project. A folder that has one opens that one. */
+  /** The only way to create a project. If the folder already has a project, that one is opened. */
   createProjectFlow: starts<ProjectCreation>(),
   continueProjectCreation: starts<{ name: string; individualFileSelected?: boolean }>(),
   cancelProjectCreation: starts<void>(),
-  /** Somebody begins a new project; `projectCreationId` goes with all that is told of it. */
+  /** The photographer begins a new project. All events about it carry its `projectCreationId`. */
   projectCreationStarted: starts<{ projectCreationId: string; trigger: 'button_click' | 'folder_drop' }>(),
-  /** A new project shows its photographs. */
+  /** Sent when a new project shows its photographs. */
   projectImported: starts<{ project: Project }>(),
-  /** From the last photograph that was assessed to the end of the scan. */
+  /** Reports the time from the last assessed photograph to the end of the scan. */
   assessmentsTimingRecorded: starts<{ scene_to_image_ids: Record<string, string[]>; duration_ms: number }>(),
   setProjectCreationFlowProjectId(state, { payload }: PayloadAction<{ projectId?: string }>) {
     state.projectCreationFlowProjectId = payload.projectId
@@ -123,7 +123,7 @@ export const shootChanges = {
     if (!isRescan || !project) return
     for (const counter of PROGRESS_COUNTERS) delete project[counter]
     delete project.scanProblem
-    project.status &= ProjectStatus.Archived // until the engine has taken it up again: it may refuse
+    project.status &= ProjectStatus.Archived // until the engine unarchives it: the engine may refuse
   },
   projectScanEnded(state, { payload }: PayloadAction<{ projectId: string }>) {
     delete state.projectsUI[payload.projectId]?.scanStartedAt

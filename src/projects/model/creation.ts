@@ -1,57 +1,62 @@
 import type { ProjectError } from './progress.ts'
 
-/** Photographs of one card or folder, and where they go. */
+/** Photographs of one card or folder, and their destination. */
 export interface IngestOriginPayload {
   source: string
   destination: string
-  /** All files directly into the destination. */
+  /** Whether all files go directly into the destination, without its subfolders. */
   flatten: boolean
-  /** Without extension. All files that lie under these names are copied. */
+  /** Paths without extension. All files with one of these names are copied. */
   paths: readonly string[]
 }
 
-/** What is copied into a shoot. */
+/** The photographs to copy into a shoot. */
 export interface IngestPayload {
   orders: readonly IngestOriginPayload[]
   backups: readonly string[]
   copyDuplicates: boolean
-  /** They get names by the formula once all of them are there. */
+  /** Whether the photographs are renamed by the formula once all of them are copied. */
   renameFiles: boolean
-  /** What usage events tell of the choice. */
+  /** Properties of the choice for usage events. */
   choice?: Record<string, unknown>
 }
 
-/** What the pages of a new project know of it. It travels from one to the next in the state of their routes. */
+/**
+ * What the pages of project creation know about the new project. Each page passes it to the next in its route's state.
+ */
 export interface CreateProjectParams {
   name?: string
   /** The folder of the photographs. */
   path?: string
-  /** The source page asks for the folder at once. */
+  /** Whether the source page asks for the folder at once. */
   fromIngest?: boolean
-  /** The photographs are copied from a card first. */
+  /** The photographs to copy from a card first. */
   ingestPayload?: IngestPayload
-  /** Photographs were chosen, not their folder. */
+  /** Whether the photographer chose photographs instead of their folder. */
   individualFileSelected?: boolean
-  /** Work from the card this time. */
+  /** Whether to work directly from the card this time. */
   skipIngestionSuggestionOnce?: boolean
   projectType?: 'cloud'
-  /** The engine has the project already; it waits for its name. */
+  /** Whether the engine already has the project, which only waits for its name. */
   startedInAdvance?: boolean
   creatingFirstProject?: boolean
-  /** Why the last try came to nothing. */
+  /** Why the last attempt failed. */
   importError?: ProjectError
 }
 
-/** Asks for a project of a folder. */
+/** A request to create a project from a folder. */
 export interface ProjectCreation {
   name: string
   path: string
   generatePreviews: boolean
-  /** Created while the photographer names it: it goes on with `continueProjectCreation`. True unless it says no. */
+  /**
+   * Whether the project is created while the photographer names it, and waits for `continueProjectCreation`. True by
+   * default.
+   */
   waitForConfirmation?: boolean
   individualFileSelected?: boolean
   skipIngestSuggestion?: boolean
-  /** For the pages that may have to ask something. */
+  /** For pages that may have to ask a question. */
   inAdvance?: { replace?: boolean; formState: CreateProjectParams }
   projectType?: 'cloud'
 }

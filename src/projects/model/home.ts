@@ -11,7 +11,7 @@ export interface ListedProject extends Project {
   ingestion?: MergedIngestion
 }
 
-/** What one tab of the projects home shows: "all", "archived" or a category of shoots. */
+/** Returns the shoots of one tab of the projects home: "all", "archived" or a category of shoots. */
 export function projectsForTab(
   projects: readonly Project[],
   unfinished: ReadonlyMap<string, MergedIngestion>,
@@ -25,7 +25,7 @@ export function projectsForTab(
   return projects.filter(belongs).map(project => ({ ...project, ingestion: unfinished.get(project.id) }))
 }
 
-/** The categories that occur, the largest first; what has none stands last. */
+/** Returns the categories that occur, largest first. Shoots without a category come last. */
 export function shootTypeCategories(projects: readonly Project[]): ShootTypeCategory[] {
   const byCategory = Map.groupBy(projects.filter(isProjectListed), project => shootTypeCategoryOf(project.shootType))
   const last: ShootTypeCategory[] = [shootTypeCategoryOther, shootTypeCategoryUncategorized]

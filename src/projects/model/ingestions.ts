@@ -1,7 +1,7 @@
 import { percentOf } from '../../core/percentOf.ts'
 import type { IncompleteIngestion, Project } from './project.ts'
 
-/** All copies into one project, read as one. */
+/** All copies into one project, combined into one. */
 export interface MergedIngestion extends IncompleteIngestion {
   projectName?: string
   percentComplete: number
@@ -9,7 +9,7 @@ export interface MergedIngestion extends IncompleteIngestion {
 
 export const isUnfinished = ({ status }: IncompleteIngestion) => status !== 'Complete'
 
-/** As long as one of them copies, all do; what was broken off is not complete because others are. */
+/** Returns "Copying" while at least one copy is running, and "Complete" only if none was interrupted. */
 export function statusOfAll(ingestions: readonly IncompleteIngestion[]): 'Copying' | 'Interrupted' | 'Complete' {
   const has = (wanted: string) => ingestions.some(({ status }) => status === wanted)
   if (has('Copying')) return 'Copying'

@@ -2,7 +2,7 @@ import type { IngestResource, ProjectResource } from '../../../platform/engine/c
 import { stripDashes } from '../../core/ids.ts'
 import type { IncompleteIngestion, Project } from './project.ts'
 
-/** The engine's record of a project, in the page's names. */
+/** Converts the engine's record of a project to the page's property names. */
 export function normalizeProject({ id, attributes }: ProjectResource): Project {
   const { provenance, ...rest } = attributes
   return {
@@ -13,7 +13,7 @@ export function normalizeProject({ id, attributes }: ProjectResource): Project {
   }
 }
 
-/** A copy from a card, with the project that it fills. */
+/** Converts the engine's record of a copy from a card, and adds the project that it fills. */
 export function normalizeIncompleteIngestion({ id, attributes, relationships }: IngestResource): IncompleteIngestion {
   const project = relationships?.project?.data
   return {
@@ -23,7 +23,7 @@ export function normalizeIncompleteIngestion({ id, attributes, relationships }: 
   }
 }
 
-/** The engine's names as the page writes them; what they hold stays. */
+/** Converts property names from snake case to camel case. Values stay the same. */
 export function camelCased(attributes: object): unknown {
   const rename = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
   return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [rename(name), value]))

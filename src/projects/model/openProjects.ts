@@ -2,11 +2,11 @@ import type { SavedFilters } from '../../core/actions.ts'
 import type { IdSet } from '../../core/idMap.ts'
 import type { ProjectView } from '../../core/routes.ts'
 
-/** How an opened project was left. */
+/** The state in which the photographer left an open project. */
 export interface OpenProject {
   projectId: string
   activeImageId: string | null
-  /** Filter kinds whose sections are shown. */
+  /** Filter types whose sections are shown. */
   activeFilterTypes: string[]
   filtersOpen?: boolean
   savedFilters?: SavedFilters
@@ -16,22 +16,22 @@ export interface OpenProject {
   sortOption?: string
   filters?: SavedFilters
 }
-/** A project whose tab shows the copy that fills it. */
+/** A project whose tab shows the progress of a copy from a card. */
 export interface OpenIngestion {
   ingestId: string
 }
 export type OpenProjectState = OpenProject | OpenIngestion
-/** In the order of their tabs. */
+/** Open projects in the order of their tabs, keyed by project id. */
 export type OpenProjects = Record<string, OpenProjectState>
 
 export const isProjectEntry = (entry: OpenProjectState | undefined): entry is OpenProject =>
   !!entry && 'projectId' in entry
 
-/** What the photographer has seen and chosen in one project. */
+/** What the photographer has viewed and chosen in one project. */
 export interface ProjectUiState {
   hasVisitedScenesView?: boolean
   filtersHaveBeenOpened?: boolean
-  /** A scan started then and has not been seen to end. */
+  /** When the scan started, until its end is reported. */
   scanStartedAt?: number
   capabilitiesAvailableAtScanTime?: string[]
   imageIdsViewed?: IdSet
@@ -44,7 +44,7 @@ export interface ProjectUiState {
 }
 export type DuplicateStackMode = 'stack' | 'dont-stack'
 
-/** What is known of the scans, without what the photographer has seen and chosen: photographs are ranked by it. */
+/** Returns only what the ranking of photographs needs: the engine's capabilities when each project was scanned. */
 export function howScanned(projects: Record<string, ProjectUiState>): Record<string, ProjectUiState> {
   const scanned = Object.entries(projects).filter(([, ui]) => ui.capabilitiesAvailableAtScanTime)
   return Object.fromEntries(
@@ -52,7 +52,10 @@ export function howScanned(projects: Record<string, ProjectUiState>): Record<str
   )
 }
 
-/** An entry comes before the one that stands at `index`; without an index, or beyond the end, it keeps its place or comes last. */
+/**
+ * Inserts an entry before the one at `index`. Without an index, or with one beyond the end, it keeps its place or comes
+ * last.
+ */
 export function insertAtIndex(entries: OpenProjects, entry: OpenProjectState, index?: number | null): OpenProjects {
   const key = 'projectId' in entry ? entry.projectId : entry.ingestId
   const others = Object.entries(entries)

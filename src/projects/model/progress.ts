@@ -1,7 +1,7 @@
 import { SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
 import { type IncompleteIngestion, PROGRESS_COUNTER_PAIRS, PROGRESS_COUNTERS, type Project } from './project.ts'
 
-/** A project as an event reports it. Events can overtake each other: within a scan no counter runs backwards. */
+/** Merges a project from an event. Events can overtake each other, so no counter decreases within a scan. */
 export function mergeProjectProgress(stored: Project | undefined, incoming: Project, at = 0): Project {
   const awaySince = absence(stored, incoming, at)
   if (!stored) return { ...incoming, awaySince }
@@ -14,7 +14,7 @@ export function mergeProjectProgress(stored: Project | undefined, incoming: Proj
   return merged
 }
 
-/** A project as the list gives it: only events move the counters of one that is held already. */
+/** Merges a project from the list. Only events change the counters of a project that is already in the store. */
 export function mergeListedProject(stored: Project | undefined, listed: Project, at = 0): Project {
   const merged = { ...listed, scanProblem: stored?.scanProblem, awaySince: absence(stored, listed, at) }
   for (const counter of PROGRESS_COUNTERS) if (stored?.[counter] !== undefined) merged[counter] = stored[counter]
@@ -24,7 +24,7 @@ export function mergeListedProject(stored: Project | undefined, listed: Project,
 const absence = (stored: Project | undefined, now: Project, at: number) =>
   now.available ? undefined : (stored?.awaySince ?? at)
 
-/** An ingestion as an event reports it: its counts only grow. */
+/** Merges the progress of a copy from an event. Its counts never decrease. */
 export function mergeIngestProgress(
   stored: IncompleteIngestion | undefined,
   incoming: IncompleteIngestion,
@@ -32,7 +32,7 @@ export function mergeIngestProgress(
   if (!stored) return incoming
   const newer = (incoming.assetsProcessed ?? 0) > (stored.assetsProcessed ?? 0)
   const { assetsProcessed, totalAssetCount } = newer ? incoming : stored
-  const { problem, unreadable } = incoming // gone once it goes on
+  const { problem, unreadable } = incoming // these disappear once the copy continues
   return { ...stored, ...incoming, assetsProcessed, totalAssetCount, problem, unreadable }
 }
 
@@ -41,7 +41,7 @@ export interface ProjectError {
   message: string
 }
 
-/** The folder holds no photographs, or none that may be read: the source page says so. */
+/** Returns the error that the source page shows when the folder holds no photographs, or none that can be read. */
 export function discoveryError(errors: readonly string[] | undefined): ProjectError | null {
   const { nothingFound, unreadable } = SCAN_PROBLEMS
   const names: Record<string, string> = { [nothingFound]: 'UNSUPPORTED_FILETYPES', [unreadable]: 'UNREADABLE_FOLDER' }

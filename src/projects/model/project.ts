@@ -8,7 +8,7 @@ import {
 
 export { ProjectStatus }
 
-/** Progress of a scan: how many images each of its stages has done, of how many. */
+/** The counters of each stage of a scan: images done, and images in all. */
 export const PROGRESS_COUNTER_PAIRS = [
   ['metadataReadProcessed', 'metadataReadTotal'],
   ['assessmentsProcessed', 'assessmentsTotal'],
@@ -20,7 +20,7 @@ export const PROGRESS_COUNTER_PAIRS = [
 export const PROGRESS_COUNTERS = PROGRESS_COUNTER_PAIRS.flat()
 export type ProgressCounter = (typeof PROGRESS_COUNTERS)[number]
 
-/** One project as the engine describes it. */
+/** A project as the engine describes it. */
 export interface Project extends Partial<Record<ProgressCounter, number>> {
   id: string
   name: string
@@ -32,66 +32,69 @@ export interface Project extends Partial<Record<ProgressCounter, number>> {
   shootTypeConfidence?: number
   createdAt: string
   lastAccessed: string
-  /** Its folder can be reached. */
+  /** Whether its folder can be reached. */
   available: boolean
   readOnly: boolean
   generatePreviews: boolean
   assetCount: number
-  /** How many of them have a RAW file, if the engine has counted them. */
+  /** How many images have a RAW file, if the engine has counted them. */
   rawCount?: number
-  /** Another number each time that the cover has changed. */
+  /** Changes each time the cover changes. */
   cover?: number
-  /** While its files are being found. */
+  /** Progress while the engine finds the files. */
   assetsProcessed?: number
   totalAssetCount?: number
   activeImageId: null
-  /** Why its scan stands still, in the engine's words, until it reports anything else. */
+  /** Why the scan has stopped, in the engine's words, until the engine reports anything else. */
   scanProblem?: string
-  /** When this page first heard that its folder cannot be reached. */
+  /** When this page first learned that the folder cannot be reached. */
   awaySince?: number
   provenance?: Record<string, unknown>
 }
 
-/** A copy from a card that the engine has not finished, or that was started in this run. */
+/** A copy from a card that is unfinished, or was started in this session. */
 export interface IncompleteIngestion {
   id: string
   projectId: string
-  /** "Copying", "Interrupted", "Complete" and other words of the engine. */
+  /** "Copying", "Interrupted", "Complete" or another status of the engine. */
   status: string
   assetsProcessed?: number
   totalAssetCount?: number
-  /** Of these lay there before, and were not copied again. */
+  /** How many of the photographs were already at the destination and were not copied again. */
   assetsThere?: number
   startedAt?: number
   ingestSizeBytes?: number
-  /** Why it was interrupted. */
+  /** Why the copy was interrupted. */
   problem?: IngestProblem
-  /** Paths of photographs that the card does not give. */
+  /** Paths of photographs that cannot be read from the card. */
   unreadable?: string[]
-  /** Its photographs get names by the formula once all of them are there. */
+  /** Whether the photographs are renamed by the formula once all of them are copied. */
   renameFiles?: boolean
-  /** They are added to a shoot that was there before. */
+  /** Whether the photographs are added to an existing shoot. */
   isForExistingProject?: boolean
   backupDestinationCount?: number
   backupDestinationDriveTypes?: string[]
-  /** The dialog in which it was ordered, for usage events. */
+  /** The dialog from which the copy was started, for usage events. */
   quickIngest?: { modalId: string; cardName: string }
 }
 
 const hasAll = (project: Project, mask: number) => (project.status & mask) === mask
 
 export const isProjectArchived = (project: Project) => hasAll(project, ProjectStatus.Archived)
-/** One that is scanned anew keeps its place: its photographs are known. */
+/** Whether the list shows the project. During a rescan it stays listed, because its photographs are known. */
 export const isProjectListed = (project: Project) =>
   (project.assetCount > 0 || isDiscoveryOver(project)) && !isProjectArchived(project)
-/** Its folder has been listed, or holds nothing that can be shown. */
+/** Whether the engine has listed the folder, or found nothing in it that can be shown. */
 export const isDiscoveryOver = (project: Project) =>
   (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0
-/** From when on its photographs cannot be had: the folder holds none, or is away for longer than a disk needs to wake up. */
+/**
+ * Returns the time from which the photographs count as unavailable: at once if the folder holds none, otherwise when it
+ * has been unreachable for longer than a disk needs to wake up.
+ */
 export const lostFrom = (project: Project): number =>
   isDiscoveryOver(project) && !project.assetCount ? 0 : (project.awaySince ?? Infinity) + WAKING_MS
 const WAKING_MS = 10_000
-/** Every stage of the scan is done; an archived project may be, too. */
+/** Whether every stage of the scan is done. This can be true for an archived project. */
 export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
 export const isProjectComplete = (project: Project) => isProjectProcessed(project) && !isProjectArchived(project)
 export const isMetadataRead = (project: Project) => (project.status & ProjectStatus.MetadataRead) !== 0

@@ -5,24 +5,24 @@ import type { IncompleteIngestion, Project } from './project.ts'
 export interface ProjectsState {
   projects: Record<string, Project>
   incompleteIngestions: Record<string, IncompleteIngestion>
-  /** Copies that an ingestion writes to backup folders, by project. */
+  /** Copies that are being written to backup folders, keyed by project id. */
   backupsInProgress: Record<string, BackupProgress>
   ingestStartingSince: number | null
   error: ProjectError | null
   isFetching: boolean
   isDeleting: boolean
-  /** What was open when the application restarted for an update. */
+  /** The project and image that were open when the application restarted for an update. */
   savedState: { activeProjectId: string; activeImageId: string } | null
   openProjects: OpenProjects
   projectsUI: Record<string, ProjectUiState>
-  /** The project whose images the viewer holds. */
+  /** The project whose images are in the viewer. */
   activeProjectId: string | null
   isFocusScoreFilterMenuOpen: boolean
   isFirstPassPlusFilterMenuOpen: boolean
   isPersonFilterMenuOpen: boolean
-  /** What happens once a new project is shown: "open_edit_modal" opens the ship dialog. */
+  /** What to do once a new project is shown: "open_edit_modal" opens the ship dialog. */
   postCreateProjectAction: string | null
-  /** The project made by the creation flow that is running. */
+  /** The project made by the current creation flow. */
   projectCreationFlowProjectId?: string
 }
 export interface BackupProgress {

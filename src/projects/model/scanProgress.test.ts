@@ -5,12 +5,12 @@ import { buildProjectProgressStages, computeProjectProgressPercent, type StageCo
 const { Assessments, Duplicates, People, PreEdit, Scenes } = ProjectStatus
 
 test.each<[string, number, Partial<Project>, StageCounts, number]>([
-  ['is over with its last stage, whatever was counted', People, { assessmentsProcessed: 0 }, {}, 100],
-  ['leaves out stages that the engine passed over', Assessments | Scenes | PreEdit | Duplicates, {}, {}, 94.12],
+  ['is complete after its last stage, whatever the counters say', People, { assessmentsProcessed: 0 }, {}, 100],
+  ['leaves out stages that the engine skipped', Assessments | Scenes | PreEdit | Duplicates, {}, {}, 94.12],
   ['counts half of the photographs', 0, { assessmentsProcessed: 30, assessmentsTotal: 60 }, {}, 39.47],
-  ['counts the models that are loaded', 0, {}, { processed: 2, total: 5 }, 2],
+  ['counts the loaded models', 0, {}, { processed: 2, total: 5 }, 2],
   [
-    'stays below the end, however much was counted',
+    'stays below 100 percent until the last stage is done',
     Assessments | Scenes | PreEdit | Duplicates,
     {
       preEditProcessed: 9,

@@ -1,6 +1,6 @@
 import { type Project, ProjectStatus } from './project.ts'
 
-/** What a scan does, in this order, with how much of its time each stage takes. Together 100. */
+/** The stages of a scan in order, with the share of its time that each one takes. They add up to 100. */
 const weights = { models: 5, assessments: 75, scenes: 5, preEdit: 5, duplicates: 5, people: 5 }
 export type ProgressStage = keyof typeof weights
 const stages = Object.keys(weights) as ProgressStage[]
@@ -31,17 +31,17 @@ export const buildProjectProgressStages = (project: Project, models: StageCounts
 
 export const isStageDone = (status: number, stage: ProgressStage): boolean => (status & statusBits[stage]) !== 0
 
-/** 0 when it is not known. */
+/** Returns how much of a stage is done, from 0 to 1. Returns 0 if that is unknown. */
 export const stageRatio = ({ processed, total }: StageCounts): number =>
   processed !== undefined && total ? Math.min(processed / total, 1) : 0
 const isUsable = ({ processed, total }: StageCounts) => processed !== undefined && !!total
 
-/** 100 only when the last stage is over. */
+/** Returns the progress of the whole scan in percent: 100 only when the last stage is over. */
 export function computeProjectProgressPercent({ status, counts }: { status: number; counts: ProgressStages }): number {
   if (isStageDone(status, 'people')) return 100
   const counted = stages.filter(stage => {
     if (stage === 'models') return isUsable(counts.models)
-    // what an engine that lacks them passes over has no counts
+    // an engine without this feature skips the stage, so it has no counts
     if (stage === 'preEdit' || stage === 'duplicates') return isUsable(counts[stage]) || !isStageDone(status, stage)
     return true
   })
@@ -54,7 +54,7 @@ export function computeProjectProgressPercent({ status, counts }: { status: numb
   return Math.min((100 * done) / whole, 99)
 }
 
-/** For statistics: nothing while no scan runs. */
+/** Returns the progress for usage events, or null while no scan is running. */
 export function scanPercentComplete(
   project: Project,
   isComplete: boolean,

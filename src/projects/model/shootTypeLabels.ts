@@ -1,4 +1,4 @@
-/** What photographers call their shoots. */
+/** The names that photographers give to their kinds of shoots. */
 export const shootTypeLabels = [
   '21st birthday',
   'Adoption',
@@ -125,7 +125,7 @@ export const shootTypeLabels = [
 ] as const
 export type ShootTypeLabel = (typeof shootTypeLabels)[number]
 
-/** What else a label can mean. */
+/** Other labels that a search for a label also offers. */
 export const relatedShootTypes: { [Label in ShootTypeLabel]?: readonly ShootTypeLabel[] } = {
   Wedding: ['Elopement', 'Rehearsal dinner', 'Proposal', 'Bridal shower'],
   Elopement: ['Wedding'],
@@ -194,5 +194,5 @@ export const popularShootTypes: readonly ShootTypeLabel[] = [
   'Wedding',
 ]
 
-/** Only found beside others. */
+/** Labels that are offered only together with a related one. */
 export const onlyRelated: readonly ShootTypeLabel[] = ['Christmas party', 'Rehearsal dinner', 'Stag party']

@@ -1,6 +1,6 @@
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
-/** The kinds of shoots that the engine tells apart: their name in the statistics, and the engine's own. */
+/** The types of shoots that the engine distinguishes: their name in statistics, and the engine's own name. */
 export const shootTypes = [
   { value: 'Wedding', quorrin: 'wedding' },
   { value: 'Sport', quorrin: 'sports' },
@@ -47,7 +47,7 @@ export const shootTypeMessageIds: Record<ShootTypeCategory, PlainMessageId> = {
   uncategorized: 'common.shootType.uncategorized',
 }
 
-/** Under which heading of the projects home a kind of shoot stands. One that this version does not know has none. */
+/** Returns the category under which the projects home lists a type of shoot. Unknown types are uncategorized. */
 export function shootTypeCategoryOf(shootType: string | undefined): ShootTypeCategory {
   return shootType && Object.hasOwn(shootTypeMessageIds, shootType)
     ? (shootType as ShootTypeCategory)

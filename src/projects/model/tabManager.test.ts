@@ -5,7 +5,7 @@ import { createTabManager, type TabEntityHandler, type TabManager } from './tabM
 
 const meta = { trigger: 'test' }
 
-/** Tabs named after their entities: "draft" is one, "hidden" is archived, "gone" does not exist. */
+/** Creates tabs named after their entities: "draft" is a draft, "hidden" is archived, "gone" does not exist. */
 function bar(names: string, active: string | null = null) {
   const tab = (name: string): Tab => ({
     id: name,
@@ -58,13 +58,13 @@ const openDraft =
 
 test.each<[string, string, string | null, Act, string, string[]]>([
   ['opens a shoot at the end', 'a b', 'a', open('c'), 'a b c!', ['open c']],
-  ['goes to the tab of a shoot that has one', 'a b', 'a', open('b'), 'a b!', ['blur a', 'focus b']],
+  ['focuses the tab of a shoot that already has one', 'a b', 'a', open('b'), 'a b!', ['blur a', 'focus b']],
   ['opens nothing for a shoot that is gone', 'a', 'a', open('gone'), 'a!', []],
-  ['leaves the active tab alone that is opened again', 'a', 'a', open('a'), 'a!', []],
-  ['opens behind the photographer', 'a', 'a', open('b', { activate: false, index: 0 }), 'b a!', ['open b']],
-  ['keeps one new project', 'a draft', 'draft', openDraft(), 'a draft!', []],
+  ['does nothing when the active tab is opened again', 'a', 'a', open('a'), 'a!', []],
+  ['opens a tab in the background', 'a', 'a', open('b', { activate: false, index: 0 }), 'b a!', ['open b']],
+  ['keeps only one new project', 'a draft', 'draft', openDraft(), 'a draft!', []],
   [
-    'begins a new project anew',
+    'starts a new project again',
     'a draft',
     'draft',
     openDraft({ replaceIfExists: true }),
@@ -72,7 +72,7 @@ test.each<[string, string, string | null, Act, string, string[]]>([
     ['replaced draft', 'replace draft'],
   ],
   [
-    'forgets a new project that is left',
+    'discards a new project when the photographer leaves it',
     'a draft',
     'draft',
     (m, f) => m.focus(f('a'), meta),
@@ -88,26 +88,54 @@ test.each<[string, string, string | null, Act, string, string[]]>([
     ['replaced draft', 'replace c'],
   ],
   [
-    'goes to the last tab when the active one is closed',
+    'focuses the last tab when the active one is closed',
     'a b c gone',
     'b',
     m => m.closeActive(meta),
     'a c! gone',
     ['close active b', 'focus c'],
   ],
-  ['stays when another tab is closed', 'a b c', 'b', (m, f) => m.close(f('c'), meta), 'a b!', ['close c']],
-  ['goes home from the only tab', 'a', 'a', m => m.closeActive(meta), '', ['close active a', 'home']],
+  [
+    'keeps the active tab when another one is closed',
+    'a b c',
+    'b',
+    (m, f) => m.close(f('c'), meta),
+    'a b!',
+    ['close c'],
+  ],
+  ['goes home when the only tab is closed', 'a', 'a', m => m.closeActive(meta), '', ['close active a', 'home']],
   ['closes all others', 'a b c', 'a', (m, f) => m.closeOthers(f('b'), meta), 'b!', ['blur a', 'focus b']],
   ['closes all', 'a b c', 'b', m => m.closeAll(meta), '', ['close active b', 'home']],
   ['goes home', 'a b draft', 'b', m => m.blur(meta), 'a b', ['blur b', 'home']],
-  ['goes round, past what is hidden', 'a b hidden', 'b', m => m.focusNext(meta), 'a! b hidden', ['blur b', 'focus a']],
-  ['goes round backwards', 'a b', 'a', m => m.focusPrevious(meta), 'a b!', ['blur a', 'focus b']],
-  ['goes from home to the first', 'a b c', null, m => m.focusNext(meta), 'a! b c', ['focus a']],
-  ['goes from home backwards', 'a b c', null, m => m.focusPrevious(meta), 'a b c!', ['focus c']],
-  ['marks what changed unseen', 'a b', 'a', m => m.notifyEntityHasUpdates('project', 'b'), 'a! b*', []],
-  ['keeps hidden tabs in any order', 'a hidden b', null, (m, f) => m.reorderTabs([f('b'), f('a')]), 'b a hidden', []],
   [
-    'drops tabs of what was deleted, and goes home from one',
+    'steps to the next tab in a circle, past hidden ones',
+    'a b hidden',
+    'b',
+    m => m.focusNext(meta),
+    'a! b hidden',
+    ['blur b', 'focus a'],
+  ],
+  ['steps backwards in a circle', 'a b', 'a', m => m.focusPrevious(meta), 'a b!', ['blur a', 'focus b']],
+  ['steps from home to the first tab', 'a b c', null, m => m.focusNext(meta), 'a! b c', ['focus a']],
+  ['steps backwards from home to the last tab', 'a b c', null, m => m.focusPrevious(meta), 'a b c!', ['focus c']],
+  [
+    'marks a tab in the background that has changed',
+    'a b',
+    'a',
+    m => m.notifyEntityHasUpdates('project', 'b'),
+    'a! b*',
+    [],
+  ],
+  [
+    'keeps hidden tabs when the others are reordered',
+    'a hidden b',
+    null,
+    (m, f) => m.reorderTabs([f('b'), f('a')]),
+    'b a hidden',
+    [],
+  ],
+  [
+    'removes tabs of deleted entities, and goes home if one was active',
     'a gone hidden',
     'gone',
     m => m.syncEntityExistence('project'),
@@ -123,8 +151,8 @@ test.each<[string, string, string | null, Act, string, string[]]>([
 
 test.each<[string, Act, string]>([
   ['clicked', (manager, find) => manager.focus(find('b'), meta), 'a b!'],
-  ['next when the active one is closed', manager => manager.closeActive(meta), 'b!'],
-])('the dot of a tab goes when it is looked at: %s', (_, act, expected) => {
+  ['focused because the active one was closed', manager => manager.closeActive(meta), 'b!'],
+])('a tab loses its update mark when it is %s', (_, act, expected) => {
   const { manager, find, shown } = bar('a b', 'a')
   manager.notifyEntityHasUpdates('project', 'b')
   act(manager, find)

@@ -1,25 +1,28 @@
 import type { AnalyticsEvent } from '../../core/analytics.ts'
 import type { Tab, TabBarState } from '../tabs.ts'
 
-/** Why a tab changes: for the usage statistics, and for the handler of its kind. */
+/** Why a tab changes: for usage statistics, and for the handler of its type. */
 export interface TabMeta {
   trigger: string
   [detail: string]: unknown
 }
 
 /**
- * What one kind of tab stands for, and what happens when such a tab changes. The manager writes its own state after it
- * has called these: one that wants to change tabs itself waits for the next turn.
+ * Handles the tabs of one type. The manager saves its own state after it has called these functions, so a handler that
+ * wants to change tabs must wait for the next turn of the event loop.
  */
 export interface TabEntityHandler<Entity = unknown> {
-  /** Nothing when it no longer exists. Hidden ones, such as archived projects, have no tab but keep their place. */
+  /**
+   * Returns nothing if the entity no longer exists. Hidden entities, such as archived projects, have no visible tab but
+   * keep their place.
+   */
   getEntityById(id: string, includeHidden?: boolean): Entity | null | undefined
   onOpen?(entity: Entity, activate: boolean, route: string | null, meta: TabMeta): void
   onFocus?(entity: Entity, route: string | null): void
-  /** Another tab, or home, takes its place before the photographer. */
+  /** Called when another tab, or home, becomes active. */
   onBlur?(entity: Entity): void
   onClose?(entity: Entity, wasActive: boolean, trigger: string): void
-  /** It takes over the tab of something else. */
+  /** Called when this entity takes over the tab of another one. */
   onReplace?(entity: Entity, wasActive: boolean, route: string | null, meta: TabMeta): void
   onReplaced?(entity: Entity, wasActive: boolean, next: unknown, nextEntityType: string): void
 }
@@ -27,12 +30,12 @@ export type TabEntityHandlers = Record<string, TabEntityHandler>
 
 export interface TabManagerParts {
   getState(): TabBarState
-  /** Changes a draft of the state. */
+  /** Applies a change to a draft of the state. */
   setState(change: (draft: TabBarState) => void): void
   handlers: TabEntityHandlers
-  /** No tab is active any more. */
+  /** Called when no tab is active any more. */
   home: { onBlur(): void }
-  /** Shows a place inside the active tab. */
+  /** Shows a route inside the active tab. */
   showRoute(route: string): void
   track(event: AnalyticsEvent): void
 }
@@ -41,27 +44,27 @@ export interface TabToOpen {
   type?: Tab['type']
   entityType: string
   entityId: string
-  /** Where it stands; last by default. */
+  /** The position of the tab; last by default. */
   index?: number
-  /** Even when the same thing has a tab. */
+  /** Whether to open another tab even if the entity already has one. */
   allowMultiple?: boolean
   activate?: boolean
   route?: string | null
-  /** Begins anew in the place of the tab that is there. */
+  /** Whether to start again in the existing tab. */
   replaceIfExists?: boolean
 }
 type NewFields = Partial<Omit<Tab, 'id'>>
 
 export type TabManager = ReturnType<typeof createTabManager>
 
-/** The order of the tabs and the active one. What a tab shows is the work of its handler. */
+/** Manages the order of the tabs and which one is active. What a tab shows is up to the handler of its type. */
 export function createTabManager({ getState, setState, handlers, home, showRoute, track }: TabManagerParts) {
   const entityOf = ({ entityType, entityId }: Pick<Tab, 'entityType' | 'entityId'>, includeHidden?: boolean) =>
     handlers[entityType]?.getEntityById(entityId, includeHidden) ?? undefined
   const exists = (tab: Tab) => !tab.entityId || entityOf(tab) !== undefined
   const sanitizeByEntityExistence = (tabs: readonly Tab[]): Tab[] => tabs.filter(exists)
 
-  /** Calls what the tab's kind does then, if its entity is still there. */
+  /** Calls a function of the tab's handler if the entity still exists. */
   const tell = (tab: Tab | null, call: (handler: TabEntityHandler, entity: unknown) => void) => {
     const entity = tab && entityOf(tab, true)
     if (entity !== undefined && entity !== null) call(handlers[tab!.entityType]!, entity)
@@ -81,7 +84,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     } else if (existing && existing.id === getState().activeTabId) {
       if (route) setRoute(route)
     } else if (type === 'draft' && getState().tabs.some(other => other.entityType === entityType)) {
-      // one draft of a kind is enough
+      // one draft of each type is enough
     } else if (existing && !wanted.allowMultiple) {
       if (activate) focus(existing, meta, route ?? undefined)
     } else add(tab, wanted, meta, !!existing)
@@ -99,7 +102,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  /** Closes these at once; the last tab that remains becomes active when the active one was among them. */
+  /** Closes several tabs at once. If the active tab is among them, the last remaining tab becomes active. */
   function closeThese(closing: readonly Tab[], { trigger }: TabMeta): void {
     if (!closing.length) return
     const { tabs, activeTabId } = getState()
@@ -183,7 +186,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  /** Goes home: no tab is active. */
+  /** Goes home, so that no tab is active. */
   function blur({ trigger }: TabMeta): void {
     const active = getActiveTab()
     tell(active, (handler, entity) => handler.onBlur?.(entity))
@@ -199,7 +202,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     track({ topic: 'tab_bar_blurred', data: { ...lastActive(left), trigger } })
   }
 
-  /** Gives whether the tab stands for something else now. */
+  /** Makes a tab show another entity. Returns whether it did. */
   function replace(tab: Tab, next: NewFields & { id?: string }, meta: TabMeta, { notifyUpdates = true } = {}): boolean {
     const known = find(tab.id)
     if (!known) return false
@@ -232,7 +235,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     return !!tab && replace(tab, next, meta, options)
   }
 
-  /** Marks what changed while nobody looked at it. */
+  /** Marks a tab whose entity changed in the background. */
   function notifyEntityHasUpdates(entityType: string, entityId: string): void {
     const tab = findByEntity(entityType, entityId)
     if (!tab || tab.hasUpdates || tab.id === getState().activeTabId) return
@@ -241,7 +244,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  /** Where the tab is from now on; null when its kind is to say. */
+  /** Sets the tab's route. With null, its tab type chooses one. */
   function setRoute(route: string | null, tabId = getState().activeTabId): void {
     const tab = find(tabId)
     if (!tab) return
@@ -251,7 +254,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  /** Takes away the tabs of what was deleted. */
+  /** Removes the tabs of deleted entities. */
   function syncEntityExistence(entityType: string): void {
     const isGone = (tab: Tab) => tab.entityType === entityType && entityOf(tab, true) === undefined
     if (!getState().tabs.some(isGone)) return
@@ -264,7 +267,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  /** Those that are hidden are not among them, and stay behind them. */
+  /** Puts the visible tabs in this order. Hidden ones stay behind them. */
   function reorderTabs(tabs: readonly Tab[]): void {
     const shown = new Set(tabs.map(({ id }) => id))
     setState(draft => {
@@ -275,7 +278,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
   function focusNeighbour(step: 1 | -1, meta: TabMeta): void {
     const tabs = sanitizeByEntityExistence(getState().tabs)
     const at = tabs.findIndex(tab => tab.id === getState().activeTabId)
-    const next = tabs.at(at < 0 ? Math.min(step, 0) : (at + step) % tabs.length) // from home to the first, or the last
+    const next = tabs.at(at < 0 ? Math.min(step, 0) : (at + step) % tabs.length) // from home: the first or last tab
     if (next) focus(next, meta)
   }
   const focusNext = (meta: TabMeta): void => focusNeighbour(1, meta)
@@ -305,7 +308,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
   }
 }
 
-/** What was a profile once is called a style today. */
+/** Usage statistics call a profile a style. */
 const inStatistics = (entityType: string) => entityType.replace('profile', 'style')
 
 const fields = (tab: Tab | null) => ({

@@ -1,8 +1,8 @@
-/** The pace of events that come one for each image. */
+/** Measures the pace of events, one for each image. */
 export function createTickTimer(window = 20) {
   let ticks = 0
   let first = 0
-  /** Average intervals since the first tick, as they stood at the last ticks: their mean moves slowly. */
+  /** The average interval since the first tick, noted at each of the last ticks. The mean of these changes slowly. */
   let averages: number[] = []
   return {
     notifyTick(): void {
@@ -15,7 +15,7 @@ export function createTickTimer(window = 20) {
       ticks = 0
       averages = []
     },
-    /** In milliseconds, null before the second tick. */
+    /** Returns milliseconds, or null before the second tick. */
     getAverageTimeBetweenTicks: (): number | null =>
       averages.length ? averages.reduce((sum, average) => sum + average, 0) / averages.length : null,
     getTicks: (): number => ticks,

@@ -4,13 +4,13 @@ export type TimeRemaining =
   | { id: 'common.timeRemaining.hoursMinutes'; values: { hours: number; minutes: number } }
 
 export interface Pace {
-  /** Milliseconds for each image, null while unknown. */
+  /** Milliseconds per image; null while unknown. */
   average: number | null
-  /** How many images it was measured on. */
+  /** How many images were measured. */
   ticks: number
 }
 
-/** How long the remaining images will take, in words; null while too little is known to say so. */
+/** Returns the time left for the remaining images as a text, or null while too little is known. */
 export function timeRemainingMessage(
   { average, ticks }: Pace,
   remaining: number,

@@ -5,7 +5,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 import photoshoot from './photoshoot.svg'
 
-/** The maker no longer supports this version: the only way on is the next one. */
+/** Shown when this version is no longer supported: the photographer can only update. */
 export function DeprecatedVersionPage() {
   useRunOnce(() => trackAnalyticsEvent({ topic: 'deprecation_screen_shown' }))
   const update = () => {

@@ -7,11 +7,11 @@ interface ShootTypePickerProps {
   onChange: (item: ShootTypeItem) => void
   variant?: 'search' | 'plain'
   autoFocus?: boolean
-  /** A label; shown in the photographer's language. */
+  /** A label in English. It is shown in the photographer's language. */
   initialInputValue?: string
 }
 
-/** Asks for a kind of shoot, in the photographer's own words if need be. */
+/** Asks for the type of shoot. The photographer can also type a new one. */
 export function ShootTypePicker({ onChange, variant, autoFocus = true, initialInputValue }: ShootTypePickerProps) {
   const { t } = useTranslation()
   const [query, setQuery] = useState('')

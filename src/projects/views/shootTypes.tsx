@@ -48,7 +48,7 @@ export const shootTypeIconOf = (category: ShootTypeCategory): LucideIcon => icon
 export const shootTypeLabelOf = (category: ShootTypeCategory, t: Translate): string =>
   t(shootTypeMessageIds[category]) as string
 
-/** As menus list them: by name. */
+/** Returns the types of shoots for menus, sorted by name. */
 export function localizedShootTypes(t: Translate, locale: string): (ShootType & { label: string })[] {
   const { compare } = new Intl.Collator(locale)
   return shootTypes
@@ -56,7 +56,7 @@ export function localizedShootTypes(t: Translate, locale: string): (ShootType & 
     .sort((a, b) => compare(a.label, b.label))
 }
 
-/** A label that gives way when space is short. */
+/** A label that is shortened when space is tight. */
 export function TruncatedIconLabel({ icon, label }: { icon: ReactNode; label: ReactNode }) {
   return (
     <span className="flex min-w-0 items-center gap-2">

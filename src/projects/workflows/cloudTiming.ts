@@ -3,7 +3,7 @@ import { listen } from '../../core/listeners.ts'
 import { isCloudProject, isProjectProcessed, ProjectStatus } from '../model/project.ts'
 import { assetDataReturned, projectProcessingComplete, selectCloudTiming } from '../processingState.ts'
 
-/** Notes for the diagnostics panel when the data of cloud projects came back. */
+/** Records when data of cloud projects arrived, for the diagnostics panel. */
 export function cloudTimingListener(): void {
   listen({
     predicate: (_, now, before) => now.images.images !== before.images.images,

@@ -26,13 +26,20 @@ test.each<[string, ms: number, ticks: number, remaining: number, percent: number
     50,
     { id: 'common.timeRemaining.minutes', values: { minutes: 10 } },
   ],
-  ['many: to the minute', 100, 100, 3600, 50, { id: 'common.timeRemaining.minutes', values: { minutes: 6 } }],
+  [
+    'many images measured: rounded to the minute',
+    100,
+    100,
+    3600,
+    50,
+    { id: 'common.timeRemaining.minutes', values: { minutes: 6 } },
+  ],
   ['hours', 1000, 200, 7500, 50, { id: 'common.timeRemaining.hoursMinutes', values: { hours: 2, minutes: 5 } }],
 ])('%s', (_, average, ticks, remaining, percent, expected) => {
   expect(timeRemainingMessage({ average, ticks }, remaining, percent)).toEqual(expected)
 })
 
-test('the estimates follow the pace of the engine until the project says that it is done', () => {
+test("the estimates follow the engine's pace until the project is complete", () => {
   const images = Array.from({ length: 20 }, (_, n) => [`i${n}`, { status: n < 10 ? 5 : 0 }] as const)
   const store = storeWith(Object.fromEntries(images))
   const project = store.getState().projects.projects.p!

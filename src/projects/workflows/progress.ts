@@ -13,7 +13,7 @@ import { createTickTimer, type TickTimer } from '../model/tickTimer.ts'
 import { type TimeRemaining, timeRemainingMessage } from '../model/timeRemaining.ts'
 import { selectImagesProject } from '../select.ts'
 
-// How far the engine has got with the open project, and how long it will still take.
+// Progress of the engine in the open project, and the time that remains.
 
 const metadataTimer = createTickTimer()
 const assessmentTimer = createTickTimer()
@@ -22,7 +22,7 @@ export const clearMetadataTicks = metadataTimer.clearAllTicks
 export const notifyAssessmentTick = assessmentTimer.notifyTick
 export const clearAssessmentTicks = assessmentTimer.clearAllTicks
 
-/** Another project has another pace. */
+/** Each project has its own pace, so the timers start again. */
 export function progressWorkflow(): void {
   listen({ actionCreator: projectActivated, effect: clearMetadataTicks })
   listen({ matcher: isAnyOf(projectActivated, closeProject), effect: clearAssessmentTicks })
@@ -50,7 +50,7 @@ export const selectMetadataReadCount = (state: RootState): number =>
 export const selectAssessedImageCount = (state: RootState): number =>
   assessedCount(statuses(selectImagesById(state), undefined))
 
-/** The timers are read whenever a count changes. */
+/** Reads the timers only when a count changes. */
 function estimator(timer: TickTimer, limits?: Parameters<typeof timeRemainingMessage>[3]) {
   return remember((done: number, total: number, isComplete: boolean): AssessmentEstimate => {
     if (isComplete) return { percentComplete: 100, timeRemaining: null, timeRemainingMilliseconds: null }
