@@ -15,7 +15,7 @@ beforeAll(() => {
   })
 })
 
-test('a held key asks for the faces of the photograph at which it stops, and a turn takes them along', async () => {
+test('faces are requested for the photograph at which a held key stops, and they turn with it', async () => {
   const store = storeWith({ a: { status: 3 }, b: { status: 3 }, c: { status: 3 } })
   const go = (value: string) =>
     store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
@@ -27,7 +27,7 @@ test('a held key asks for the faces of the photograph at which it stops, and a t
   const box = () => selectActiveImageFaces(store.getState())?.map(({ id, x, y }) => ({ id, x, y }))
   await expect.poll(box).toEqual([{ id: 'face of c', x: 0.1, y: 0.3 }])
   expect(asked).toEqual(['a', 'c'])
-  // the engine looks at a turned photograph anew
+  // the engine analyses a turned photograph again
   store.dispatch(imageAttributesUpdated([{ id: 'c', attributesToUpdate: { rotation: 90, status: 1 } }]))
   expect(box()).toEqual([{ id: 'face of c', x: 0.5, y: 0.1 }])
 })

@@ -11,7 +11,10 @@ import { hasAssessments, hasFaces, selectActiveImage, selectImage } from '../ima
 import { byImportance, type Face, parseFaceList, turnFace } from './model/faces.ts'
 import { setImageFaces } from './state.ts'
 
-/** undefined: the engine could not answer now. Nobody is found on a photograph that it refuses to speak of. */
+/**
+ * Returns the faces found in a photograph, or undefined if the engine cannot answer now. If the engine rejects the
+ * request, there are none.
+ */
 export async function getImageFaces(imageId: string, includeAssessments: boolean): Promise<Face[] | undefined> {
   const include = includeAssessments ? 'focus,eyes,mouth,looking_down,main_subject' : undefined
   const { data, error } = await request('listFaces', { params: { asset: imageId }, query: { include } })
@@ -24,7 +27,7 @@ export async function getImageFaces(imageId: string, includeAssessments: boolean
   }
 }
 
-/** Of the pictures as stored: one that the photographer turns needs no new answer. */
+/** Holds faces as they are in the stored picture, so that turning a photograph needs no new request. */
 const queue = createKeyedRequestQueue(({ imageId, areAssessed }: FacesOf) => getImageFaces(imageId, areAssessed), {
   atOnce: 1,
   remembered: 100,
@@ -42,7 +45,7 @@ const facesOf = ({ id, resolutionKey }: Asset, areAssessed: boolean): FacesOf =>
 const known = (image: Asset): readonly Face[] | null =>
   queue.getCached(facesOf(image, true)) ?? queue.getCached(facesOf(image, false))
 
-/** Of the picture as shown; null as long as they are on their way. */
+/** Returns the faces in the photograph as shown, or null while they are loading. */
 export function peekImageFaces(image: Asset): readonly Face[] | null {
   const faces = known(image)
   return faces ? asShown(faces, image.rotation ?? 0) : hasFaces(image) ? null : nobody
@@ -50,13 +53,13 @@ export function peekImageFaces(image: Asset): readonly Face[] | null {
 const nobody: readonly Face[] = []
 
 const listeners = new Set<() => void>()
-/** Calls back when `peekImageFaces` may tell more. */
+/** Calls the listener when `peekImageFaces` may return something new. */
 export function onFaces(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
-/** Asks for the faces of these photographs, one after the other. What is no longer wanted is not asked for. */
+/** Requests the faces of these photographs one after the other. Drops earlier requests that have not been sent. */
 export function fetchImageFaces(images: readonly Asset[], arrived?: (imageId: string) => void): void {
   queue.cancel(() => true)
   for (const image of images.filter(hasFaces))
@@ -68,15 +71,15 @@ export function fetchImageFaces(images: readonly Asset[], arrived?: (imageId: st
 }
 
 /**
- * Keeps the faces of the active image in the store, and those of the photographs around it ready. Of what a held key
- * passes none are asked for.
+ * Keeps the faces of the active image in the store, and preloads those of the photographs around it. Requests none for
+ * photographs that a held key only passes.
  */
 export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: RootState) => readonly Asset[]): void {
   observe(store, selectActiveKey, () => {
     keep()
     onceReleased(ask)
   })
-  engineEventStreamState.subscribe(ask) // it was away, and has answered nothing
+  engineEventStreamState.subscribe(ask) // requests failed while the engine was away
 
   function ask(): void {
     const state = store.getState()
@@ -112,14 +115,14 @@ function asShown(stored: readonly Face[], rotation: Rotation): readonly Face[] {
   return faces
 }
 
-/** Of the active image as shown; null as long as they are not known. */
+/** Returns the faces in the active image as shown, or null while they are unknown. */
 export function selectActiveImageFaces(state: RootState): readonly Face[] | null {
   const found = state.detectedElements.activeImageFaces
   const image = selectActiveImage(state)
   return image && found?.imageId === image.id ? asShown(found.faces, image.rotation ?? 0) : null
 }
 
-/** Until those of the active image come, still those of the photograph before. */
+/** Returns the faces of the previous photograph until those of the active image arrive. */
 export function selectLastKnownFaces(state: RootState): readonly Face[] {
   const found = state.detectedElements.activeImageFaces
   return found ? asShown(found.faces, selectImage(state, found.imageId)?.rotation ?? 0) : nobody
@@ -132,5 +135,5 @@ const ranked = remember((faces: readonly Face[] | null) => faces && byImportance
 export const selectForegroundFaces = (state: RootState) => foreground(selectActiveImageFaces(state))
 export const selectBackgroundFaces = (state: RootState) => background(selectActiveImageFaces(state))
 export const selectForegroundFacesByImportance = (state: RootState) => ranked(selectForegroundFaces(state))
-/** Whom the photograph is about. */
+/** Returns the face of the person whom the photograph is about. */
 export const selectKeySubjectFace = (state: RootState) => selectForegroundFacesByImportance(state)?.[0] ?? null

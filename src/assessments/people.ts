@@ -15,10 +15,10 @@ import {
   toPersonFace,
 } from './model/people.ts'
 
-/** Where a person was renamed, for the analytics of the faces' menu in the close-ups. */
+/** The place where a person was renamed, for usage events from the face menu in the close-ups. */
 export const personRenameSource = 'close_ups_face_menu'
 
-/** The people of a project, and the photographs that they are on. */
+/** Requests for the people of a project and the photographs in which they appear. */
 export const peopleQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
     getPeople: build.query<PeopleData, string>({
@@ -46,9 +46,9 @@ export const peopleQueries = quorrinApi.injectEndpoints({
   }),
 })
 
-const AT_ONCE = 2 // others want to ask, too
+const AT_ONCE = 2 // leaves room for other requests to the engine
 
-/** When the engine does not answer, the people that are known stay. */
+/** Reads people and their faces. If the engine does not answer, the people already known stay. */
 async function readPeople(project: string): Promise<{ data: PeopleData } | { error: RequestError }> {
   const { data, error } = await request('listPeople', { params: { project } })
   if (error) return { error }
@@ -58,9 +58,9 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
   const readFaces = async (portion: readonly Person[]): Promise<void> => {
     const person = portion.map(({ id }) => id).join()
     const { data, error } = await request('listPersonFaces', { params: { project, person } })
-    // half an answer would hide photographs from whoever looks for somebody
+    // a partial answer would hide photographs from a filter by person
     if (error?.data === offlineResult.error.data) lost = error
-    else if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // the fault may lie with one of them
+    else if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // one person may be the cause
     for (const face of data?.data ?? []) facesByPersonId[personOfFace(face) ?? person]?.push(toPersonFace(face))
   }
   const waiting = inPortions(persons)
@@ -69,7 +69,7 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
   }
   await Promise.all(Array.from({ length: AT_ONCE }, readNext))
   if (lost) return { error: lost }
-  // Frozen, the store takes it as it is: else it looks at each of a hundred thousand faces, between two keys.
+  // The store accepts frozen data as it is. Otherwise it would check a hundred thousand faces between two key presses.
   return { data: { persons, facesByPersonId: Object.freeze(facesByPersonId) } }
 }
 
@@ -82,11 +82,11 @@ const unnamed = remember(
 )
 
 const selectQuery = remember((projectId: string) => peopleQueries.endpoints.getPeople.select(projectId))
-/** Of the open project; undefined until the engine has answered. */
+/** Returns the people of the open project, or undefined until the engine has answered. */
 export const selectPeopleData = (state: RootState): PeopleData | undefined =>
   selectQuery(state.images.projectId ?? '')(state).data
 export const selectPeople = (state: RootState) => selectPeopleData(state)?.persons ?? nobody
-/** Image id to the persons seen on it. */
+/** Returns the people in each image, keyed by image id. */
 export const selectImagePersonMap = (state: RootState): ReadonlyMap<string, readonly string[]> =>
   imagePersons(selectPeopleData(state)?.facesByPersonId ?? noFaces)
 export const selectFacePersonMap = (state: RootState): ReadonlyMap<string, string> =>

@@ -1,6 +1,6 @@
 import { debugTools } from '../core/actionLog.ts'
 
-/** One recompute of scenes, measured for the debug console. */
+/** Timing of one recalculation of scenes, for the debug console. */
 interface Sample {
   totalMs: number
   selectorsMs: number
@@ -34,7 +34,7 @@ Object.assign(debugTools, {
   },
 })
 
-/** Reads no clock unless it is recording. */
+/** Runs `work`, and measures it only while recording. */
 export function profiled<Update>(
   scenes: number,
   queueEntriesScanned: number,

@@ -17,7 +17,7 @@ declare module '../core/store.ts' {
   }
 }
 
-/** Thresholds that the internal tuning panel lays over the preset in force; null leaves the preset's value. */
+/** Thresholds that the internal tuning panel overrides. Null keeps the value of the current preset. */
 export type ConfigOverrides = { [Field in keyof FirstPassPlusConfig]: FirstPassPlusConfig[Field] | null }
 
 const noOverrides: ConfigOverrides = {
@@ -65,12 +65,12 @@ export const firstPassPlusDebugPreferences = createSlice({
 })
 
 export interface Zudav2OvivDebug {
-  /** Laid over the preset in force. */
+  /** Overrides the current preset. */
   bucketing: Zudav2OvivBucketing | null
   enabled: boolean
 }
 type Knob = keyof Zudav2OvivBucketing
-/** `resolved` is the bucketing in force before the change. */
+/** `resolved` is the bucketing before the change. */
 type KnobChange = PayloadAction<{ value: number; resolved: Zudav2OvivBucketing }>
 
 const turn =
@@ -108,7 +108,7 @@ export const zudav2OvivDebug = createSlice({
   },
 })
 
-/** How often the photographer changed the strength since the window opened. */
+/** How often the photographer has changed the strength since the window opened. */
 export const firstPassPlusSession = createSlice({
   name: 'firstPassPlusSession',
   initialState: { strengthPresetChangeCountThisSession: 0 },
@@ -120,7 +120,7 @@ export const firstPassPlusSession = createSlice({
 })
 export const { incrementFirstPassPlusStrengthPresetChangeCount } = firstPassPlusSession.actions
 
-/** The best photographs of a shoot: one of each group of alike ones is promoted. */
+/** The best photographs of a shoot: one from each group of similar ones is promoted. */
 export interface ShootHighlights {
   projectId: string
   undesirableFloor: number
@@ -144,7 +144,7 @@ export const shootHighlights = createSlice({
       state.highlights = null
       state.refreshing = false
     },
-    /** The loader fetches them again when the count changes. */
+    /** Makes the loader fetch the highlights again, because it watches the count. */
     shootHighlightsInvalidated(state) {
       state.invalidationCount++
       state.refreshing = true
@@ -162,7 +162,7 @@ export const {
 } = shootHighlights.actions
 
 export interface DetectedElements {
-  /** As the picture is stored. They may still be those of the former image: see `imageId`. */
+  /** The faces as in the stored picture. They can still belong to the previous image: check `imageId`. */
   activeImageFaces: { imageId: string; faces: readonly Face[] } | null
 }
 export const detectedElements = createSlice({

@@ -11,8 +11,8 @@ export const firstPassPlusLabelIds = {
   [FirstPassPlusAssessmentType.unableToAssess]: 'toolbar.filters.firstPassPlus.unableToAssess',
 } as const satisfies Record<FirstPassPlusAssessmentType, MessageId>
 
-/** Best first, as menus list them. */
+/** The classes from best to worst, as menus list them. */
 export const firstPassPlusClassOrder = Object.values(FirstPassPlusAssessmentType)
 
-/** The interface kit names the best one differently. */
+/** Returns the icon of a class. The interface kit has another name for the best one. */
 export const classIcon = (type: FirstPassPlusAssessmentType) => (type === 'bestInScene' ? 'best' : type)

@@ -14,7 +14,7 @@ test.each([
   expect(Object.fromEntries(Object.keys(expected).map(score => [score, valueToColor(Number(score))]))).toEqual(expected)
 })
 
-test('the classes of the engine have colours in every scheme', () => {
+test("every scheme has colours for the engine's classes", () => {
   const colours = (type: Type) =>
     ['score_red', 'score_orange', 'score_green', 'score_dark_green', 'other'].map(assessmentColorSchemes[type].mapColor)
   expect(colours(Type.redYellowGreen)).toEqual(['#E42F2C', '#EFD915', '#86CD12', '#86CD12', undefined])
@@ -22,7 +22,7 @@ test('the classes of the engine have colours in every scheme', () => {
   expect(colours(Type.redYellowClear)[3]).toBe('#E0E0E0')
 })
 
-test('eyes take the colour of their class, else that of their score', () => {
+test('eyes get the colour of their class, or else of their score', () => {
   const colours = (face: Parameters<typeof getAssessmentColors>[1]) => getAssessmentColors(Type.redYellowGreen, face)
   expect(colours({ eyes: { score: 0.1, colorScore: 'score_green' } })).toEqual({ eyesHex: '#86CD12' })
   expect(colours({ eyes: { score: 0.1 }, focus: { colorScore: 0.3 } })).toEqual({

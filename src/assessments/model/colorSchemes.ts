@@ -1,12 +1,14 @@
 import { AssessmentColorType } from '../../preferences/model/preferences.ts'
 import type { EyeAssessment, FocusAssessment } from './faceAssessments.ts'
 
-/** How eye and focus assessments are coloured: by their score, or by the class that the engine has given. */
+/**
+ * A scheme of colours for eyes and focus. The colour depends on the score, or on the engine's class if there is one.
+ */
 export interface AssessmentColorScheme {
   type: AssessmentColorType
-  /** The parts of the bar that shows the scheme; none when it is shown as a gradient. Widths in percent. */
+  /** The segments of the bar that shows the scheme, with widths in percent. Empty if the bar shows a gradient. */
   indicators: readonly { width: number; color: string }[]
-  /** Of a score from 0 to 1. */
+  /** Returns the colour for a score from 0 to 1. */
   valueToColor(score: number): string
   mapColor(scoreClass: string): string | undefined
 }
@@ -20,13 +22,13 @@ const palette = {
   yellow: '#EFD915',
   lightYellow: '#F0C915',
 }
-/** "Clear" on a photograph. */
+/** The colour "clear" where it is drawn on a photograph. */
 export const translucentClear = 'rgba(255, 255, 255, 0.5)'
-/** Where it must stand out more. */
+/** Makes the translucent colour stronger where it has to stand out more. */
 export const strongerPillColour = (color: string) => (color === translucentClear ? 'rgba(255, 255, 255, 0.7)' : color)
 
 interface Band {
-  /** In elevenths of the bar. */
+  /** The width of the band, in elevenths of the bar. */
   units: number
   color: string
   below: number
@@ -45,7 +47,7 @@ const manyColours = scheme(AssessmentColorType.redOrangeYellowLightGreenGreen, [
   band(3, 'green'),
 ])
 
-/** In the order in which they are offered. */
+/** The schemes in the order in which menus list them. */
 export const assessmentColorSchemes: Record<AssessmentColorType, AssessmentColorScheme> = {
   [AssessmentColorType.redYellowClear]: scheme(AssessmentColorType.redYellowClear, [
     band(3, 'red', 0.25),
@@ -97,7 +99,10 @@ interface Assessed {
   focus?: Pick<FocusAssessment, 'colorScore'>
 }
 
-/** What a scheme says of a face. The engine's own class counts before the score; absent is what has not been assessed. */
+/**
+ * Returns the colours of a face. The engine's own class takes precedence over the score. Parts that have not been
+ * assessed have no colour.
+ */
 export function getAssessmentColors(type: AssessmentColorType, { eyes, focus }: Assessed) {
   const { mapColor, valueToColor } = assessmentColorSchemes[type]
   return {
@@ -115,7 +120,7 @@ const stops = [
   { color: palette.green, score: 1, middle: 0.875 },
 ]
 
-/** For the strip that shows the gradient. */
+/** The gradient for the bar that shows the scheme. */
 export const assessmentGradient = `linear-gradient(to left, ${stops
   .toReversed()
   .map(({ color, middle }) => `${color} ${Number((100 * (1 - middle)).toFixed(1))}%`)

@@ -5,7 +5,7 @@ export interface EyeAssessment {
   /** From 0 to 1. */
   score: number
   description?: string
-  /** The engine's own words, icon and colour class, where it gives any. */
+  /** The engine's own text, icon and colour class, if it sends any. */
   descriptionKey?: string
   iconKey?: string
   colorScore?: string
@@ -17,7 +17,7 @@ export interface FocusAssessment {
   colorScore: number
   description: string
 }
-/** How likely each class is. */
+/** The probability of each class. */
 type Classes = Readonly<Record<string, number>>
 
 const eyeClasses: Record<string, { weight: number; description: string }> = {
@@ -30,7 +30,7 @@ const eyeClasses: Record<string, { weight: number; description: string }> = {
   partially_open_eye: { weight: 0.5, description: 'Eyes Partially Open' },
   not_in_view: { weight: 1, description: 'Eyes Obscured' },
 }
-/** With these, closed eyes are no fault, and open ones no merit. */
+/** In these cases, closed eyes are no fault, and open ones no advantage. */
 const fixedScores: Record<string, number | undefined> = {
   'Looking Down / Posing': 0.8,
   'Kissing + Eyes Fully Open': 0.5,
@@ -63,7 +63,7 @@ export function scoreEyeAssessment(classes: Classes, isKissing: boolean): Pick<E
   return { score: Math.max(0, fixedScores[description ?? ''] ?? weighted), description }
 }
 
-/** The first of equals. */
+/** Returns the most likely class, or the first one if several are equal. */
 function topClass(classes: Classes): string | undefined {
   const values = Object.values(classes).filter(value => typeof value === 'number')
   return Object.keys(classes).find(name => classes[name] === Math.max(...values))
@@ -147,9 +147,10 @@ const eyeIconKeys = new Map(
   ].map(label => [label, keyOf(label)]),
 )
 
-// ------------------------------------------------------------------------------------------- in the photographer's language
+// ------------------------------------------------------------------------------------- texts in the photographer's
+// language
 
-/** Nothing for the few that have no translation: their description stands in. */
+/** Returns nothing for the few descriptions without a translation: these are shown as they are. */
 export function eyeTextId({ descriptionKey, description = '' }: EyeAssessment): PlainMessageId | undefined {
   const key = descriptionKey ?? eyeDescriptionKeys.get(sameAs[description] ?? description)
   return key === undefined

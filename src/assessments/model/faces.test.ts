@@ -44,7 +44,7 @@ test.each([
   expect(other?.eyes).toBeUndefined()
 })
 
-test('a face says how sharp it is and whether the photograph is about it', () => {
+test('a face has its sharpness and the chance that it is the main subject', () => {
   const included = [of('focus', { user_facing_score: 7 }), of('main_subject', { main: 0.9, 'not-important': 0.1 })]
   expect(parseFaceList('image', { data: faces(1), included })[0]).toMatchObject({
     imageId: 'image',

@@ -3,12 +3,12 @@ import { type Box, rotateNormalizedBox } from '../../images/model/crop.ts'
 import type { Rotation } from '../../images/model/image.ts'
 import { assessEyes, assessFocus, type EyeAssessment, type FocusAssessment } from './faceAssessments.ts'
 
-/** Somebody on a photograph, as the engine found them. */
+/** A face that the engine found in a photograph. */
 export interface Face {
   kind: 'face'
   id: string
   imageId: string
-  /** Of the picture as shown, in 0..1. */
+  /** The box in the picture as shown, from 0 to 1. */
   x: number
   y: number
   width: number
@@ -17,13 +17,13 @@ export interface Face {
   isBackground: boolean
   eyes?: EyeAssessment
   focus?: FocusAssessment
-  /** `main` tells how likely this is whom the photograph is about. */
+  /** `main` is the probability that the photograph is about this person. */
   mainSubjectScores?: Readonly<Record<string, number>>
 }
 
 type Assessments = Readonly<Record<string, Readonly<Record<string, number>>>>
 
-/** In the engine's order. */
+/** Returns the faces in the engine's order. */
 export function parseFaceList(imageId: string, answer?: { data?: FaceResource[]; included?: Resource[] }): Face[] {
   const { data = [], included } = answer ?? {}
   return data.map(face => normalizeFace(face, imageId, data.length, included))
@@ -55,7 +55,7 @@ export function normalizeFace(
   }
 }
 
-/** As the engine gives them, by type. */
+/** Returns the engine's assessments of a face, keyed by type. */
 export function assessmentsOf(faceId: string, included: readonly Resource[] = []): Assessments {
   const mine = included.filter(({ relationships }) => {
     const face = relationships?.face?.data
@@ -69,7 +69,7 @@ const camelCaseKeys = (record: Readonly<Record<string, number>>) =>
     Object.entries(record).map(([key, value]) => [key.replace(/[-_](.)/g, (_, next) => next.toUpperCase()), value]),
   )
 
-// ------------------------------------------------------------------------------------------- which of them
+// ----------------------------------------------------------------------------------------- choosing a face
 
 const distance = (a: { x: number; y: number }, b: { x: number; y: number }) => Math.hypot(a.x - b.x, a.y - b.y)
 
@@ -85,7 +85,7 @@ export const faceNearestImageCentre = (faces: readonly Face[]) => nearest(faces,
 export const faceNearestTo = (face: Face, faces: readonly Face[]) =>
   nearest(faces, other => faceRawCentreDistance(face, other))
 
-/** The next one beside a place in the picture's width. */
+/** Returns the face nearest to a horizontal position, optionally only among those to its left or right. */
 export function nearestFaceInDirection(
   faces: readonly Face[],
   place: number,
@@ -98,7 +98,7 @@ export function nearestFaceInDirection(
   return nearest(kept, ({ x }) => Math.abs(x - place))
 }
 
-/** The first of equals. */
+/** Returns the nearest face, or the first one if several are equally near. */
 function nearest(faces: readonly Face[], distanceOf: (face: Face) => number): Face | undefined {
   const distances = faces.map(distanceOf)
   return faces[distances.indexOf(Math.min(...distances))]
@@ -106,7 +106,7 @@ function nearest(faces: readonly Face[], distanceOf: (face: Face) => number): Fa
 
 export const mainSubjectScore = ({ mainSubjectScores }: Face) => Math.round(100 * (mainSubjectScores?.main ?? 0)) / 100
 
-/** Whom the photograph is about comes first. */
+/** Sorts faces by importance: the main subject comes first. */
 export function byImportance(faces: readonly Face[]): Face[] {
   const isScored = !!faces[0]?.mainSubjectScores
   return faces.toSorted(
@@ -115,7 +115,7 @@ export function byImportance(faces: readonly Face[]): Face[] {
   )
 }
 
-/** From the picture as stored to the picture as shown. */
+/** Converts the box of a face from the stored picture to the turned picture. */
 export function turnFace(face: Face, rotation: Rotation): Face {
   return rotation ? { ...face, ...boxFields(rotateNormalizedBox(face.raw, rotation)) } : face
 }

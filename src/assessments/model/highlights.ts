@@ -3,7 +3,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import type { ShootHighlights } from '../state.ts'
 
-/** The promoted images of a shoot, and the scenes that they stand for. */
+/** The promoted images of a shoot, and the scenes that they represent. */
 export interface HighlightSets {
   promotedAssetIds: ReadonlySet<string>
   highlightSceneIds: ReadonlySet<string>
@@ -13,8 +13,8 @@ export const noShootHighlights: HighlightSets = { promotedAssetIds: new Set(), h
 type Assessed = Pick<Asset, 'id' | 'sceneId' | 'firstPassPlusResult'>
 
 /**
- * The class that every view shows: a promoted image outranks the best ones of all scenes, also of those that look like its
- * own and have no highlight themselves.
+ * Returns the class that every view shows. Once a shoot has highlights, the best images of all scenes move down one
+ * class, even in scenes without a highlight of their own.
  */
 export function effectiveFirstPassPlusAssessment(image: Assessed, highlights: HighlightSets): Class | undefined {
   if (highlights.promotedAssetIds.has(image.id)) return Class.shootHighlight

@@ -1,9 +1,9 @@
 import type { FaceResource, PersonResource } from '../../../platform/engine/contract.ts'
 
-/** Someone whom the engine recognised on several photographs. */
+/** A person whom the engine recognised in several photographs. */
 export interface Person {
   id: string
-  /** null until the photographer names them. */
+  /** Null until the photographer names the person. */
   name: string | null
   displayFaceId: string
   faceCount: number
@@ -11,7 +11,7 @@ export interface Person {
 export interface PersonFace {
   id: string
   assetId: string
-  /** Left, top, right and bottom edge. */
+  /** The left, top, right and bottom edge. */
   bbox: readonly [number, number, number, number]
   background: boolean
 }
@@ -30,17 +30,17 @@ export function toPersonFace({ id, attributes, relationships }: FaceResource): P
   return { id, assetId: asset && 'id' in asset ? asset.id : '', bbox: [xmin, ymin, xmax, ymax], background }
 }
 
-/** Whom it shows, where it was asked for together with those of others. */
+/** Returns the person in a face, when faces of several people were requested together. */
 export function personOfFace({ relationships }: FaceResource): string | undefined {
   const person = relationships?.person?.data
   return person && 'id' in person ? person.id : undefined
 }
 
-/** So many faces come in one answer: more of them would hold up a key, here and in the engine. */
+/** The most faces in one answer. More would delay key presses, here and in the engine. */
 const FACES_EACH = 1000
 const PEOPLE_EACH = 100
 
-/** People whose faces are read together. */
+/** Splits people into groups whose faces are requested together. */
 export function inPortions(persons: readonly Person[]): Person[][] {
   const portions: Person[][] = []
   let faces = Number.POSITIVE_INFINITY
@@ -55,7 +55,7 @@ export function inPortions(persons: readonly Person[]): Person[][] {
   return portions
 }
 
-/** Who is on each image, by image id; people in the background do not count. */
+/** Returns the people in each image, keyed by image id. People in the background do not count. */
 export function imagePersonMap(people: Faces): Map<string, string[]> {
   const persons = new Map<string, string[]>()
   for (const [person, face] of faces(people)) {

@@ -5,7 +5,7 @@ const person = (id: string, faceCount = 1, name: string | null = null) => ({ id,
 const seen = (scenes: Record<string, string[]>) =>
   new Map(Object.entries(scenes).map(([id, seen]) => [id, new Set(seen)] as const))
 
-test('whoever is in more scenes stands first, then who has more faces', () => {
+test('people in more scenes come first, then those with more faces', () => {
   const people = listPeople([person('c'), person('a'), person('b', 9), person('d', 1, ' Ann ')], seen({ d: ['1'] }))
   expect(people.map(({ id, personNumber, displayName }) => [id, personNumber, displayName])).toEqual([
     ['d', 1, 'Ann'],
@@ -16,18 +16,18 @@ test('whoever is in more scenes stands first, then who has more faces', () => {
 })
 
 test.each([
-  ['half of the scenes among few people', { a: ['1', '2'], b: ['3'] }, ['a']],
+  ['half of the scenes when there are few people', { a: ['1', '2'], b: ['3'] }, ['a']],
   [
-    'a fifth of them among many',
+    'a fifth of them when there are many',
     { a: ['1'], b: ['2'], c: ['3'], d: ['4'], e: ['1'], f: ['2'], g: ['3'] },
     ['a', 'b', 'c', 'd', 'e', 'f', 'g'],
   ],
-  ['nobody without scenes', {}, []],
+  ['no scenes at all', {}, []],
 ])('key people are in %s', (_, scenes, expected) => {
   expect([...keyPeople(seen(scenes))]).toEqual(expected)
 })
 
-test('sample faces come from four different scenes, the first and the last among them', () => {
+test('sample faces come from four different scenes, including the first and the last', () => {
   const faces = ['1', '1', '2', '3', '4', '5', '6', 'none'].map((scene, place) => ({
     id: String(place),
     assetId: scene,

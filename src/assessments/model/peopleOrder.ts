@@ -1,13 +1,13 @@
 import type { PeopleData, Person } from './people.ts'
 
-/** Someone as lists show them: by how many scenes they are in. */
+/** A person as lists show them, with a number that follows the count of their scenes. */
 export interface ListedPerson extends Person {
   personNumber: number
-  /** Empty until the photographer has named them. */
+  /** Empty until the photographer names the person. */
   displayName: string
 }
 
-/** Person id to the scenes that they are seen in. */
+/** The scenes in which each person appears, keyed by person id. */
 export type ScenesByPerson = ReadonlyMap<string, ReadonlySet<string>>
 
 export function scenesByPerson(
@@ -34,14 +34,16 @@ export function listPeople(persons: readonly Person[], scenes: ScenesByPerson): 
     .map((person, index) => ({ ...person, personNumber: index + 1, displayName: person.name?.trim() ?? '' }))
 }
 
-/** Those who matter most: in half of the scenes with people, or in a fifth where there are many. */
+/**
+ * Returns the people who matter most: those in half of all scenes with people, or in a fifth if there are many people.
+ */
 export function keyPeople(scenes: ScenesByPerson): ReadonlySet<string> {
   const all = new Set([...scenes.values()].flatMap(seen => [...seen]))
   const share = scenes.size <= 6 ? 0.5 : 0.2
   return new Set([...scenes].filter(([, seen]) => seen.size >= share * all.size).map(([person]) => person))
 }
 
-/** Up to four faces that tell someone best: of different scenes, spread over the shoot. */
+/** Returns up to four faces that represent a person best: from different scenes, spread over the shoot. */
 export function sampleFaces(
   faces: PeopleData['facesByPersonId'][string],
   sceneOf: (imageId: string) => string | undefined,

@@ -7,7 +7,7 @@ import { type DuplicateStacking, isCollapsedDuplicateGroup } from './stacks.ts'
 type Config = FirstPassPlusConfig
 type Options = FirstPassPlusRankingOptions
 
-/** Writes the results of images that are being made: they belong to nobody yet. */
+/** Ranks images before they enter the store, and writes the results into them. Nothing else uses these objects yet. */
 export function rankNewImages(
   images: readonly Asset[],
   config: Config,
@@ -28,8 +28,8 @@ export function rankNewImages(
 }
 
 /**
- * The results of one scene, in its order: the images that stacks show among themselves, hidden ones against them
- * without a rank of their own.
+ * Returns the results for the images of one scene, in the same order. The visible images are ranked among themselves.
+ * Hidden members of a stack are classed against them, but get no rank.
  */
 export function rankShownImages(
   scene: readonly Asset[],
@@ -53,7 +53,7 @@ export function rankShownImages(
 }
 const resultOf = (ranked: RankedImage) => ranked.firstPassPlusResult
 
-/** The results of hidden stack members only: they take no rank, and none is the best. */
+/** Returns the results of the hidden stack members only: they have no rank, and none is the best. */
 export function rankScenesForFirstPassPlus(
   shown: readonly Asset[],
   hidden: readonly Asset[],

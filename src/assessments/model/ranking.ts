@@ -9,7 +9,7 @@ import {
 import { median, sampleStandardDeviation } from './statistics.ts'
 import { classifyByScoreThresholds, rankSceneImages } from './thresholds.ts'
 
-/** What the engine says of the people in an image: "first" matters most. */
+/** How important the engine considers the people in an image: "first" matters most. */
 export const knownContextTypes = ['first', 'second', 'third'] as const
 
 export interface FirstPassPlusInput {
@@ -26,7 +26,7 @@ export interface RankedImage {
   firstPassPlusResult: FirstPassPlusResult
 }
 
-/** Classes and ranks the images of one scene, best first in rank; the answer keeps the order given. */
+/** Classes and ranks the images of one scene. The results are in the order of `images`. */
 export function rankScene(
   images: readonly FirstPassPlusInput[],
   config: FirstPassPlusConfig = defaultFirstPassPlusConfig,
@@ -42,7 +42,7 @@ export function rankScene(
 
 // ------------------------------------------------------------------------------- by the engine's ranking score
 
-/** A scene this large, of people known to matter, always gets a best image, however poor all are. */
+/** A scene of at least this size with important people always gets a best image, however poor all of them are. */
 const minSceneSizeForUndesirableBest = 5
 
 export function rankSceneWithZudav2Oviv(
@@ -64,7 +64,7 @@ export function rankSceneWithZudav2Oviv(
   }))
 }
 
-/** The class of each score among those of its scene. */
+/** Returns the class of each score within its scene. */
 export function bucketZudav2OvivScores(
   scores: readonly number[],
   bucketing: Partial<Zudav2OvivBucketing> = {},
@@ -121,7 +121,7 @@ export const sharpnessTierClasses = {
   below_average: Class.belowAverage,
 } as const
 
-/** Parts the scores where they drop, and compares each part with the whole. */
+/** Splits the scores into tiers where they drop, and compares each tier with the whole scene. */
 export function groupByRelativeSharpness(
   scores: readonly number[],
   { dropThreshold = 0.06, delta = 0.04 } = {},
@@ -174,7 +174,7 @@ function rankSceneByImageAssessments(
 
 // ------------------------------------------------------------------------------- shared
 
-/** Positions by score; equal scores keep their order. */
+/** Returns the indices from the highest to the lowest score. Equal scores keep their order. */
 function highestFirst(scores: readonly number[]): number[] {
   return scores.map((_, at) => at).sort((a, b) => (scores[a] === scores[b] ? 0 : scores[b]! - scores[a]!))
 }

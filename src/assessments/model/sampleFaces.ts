@@ -1,7 +1,7 @@
 import { assessFocus, type EyeAssessment } from './faceAssessments.ts'
 import type { Face } from './faces.ts'
 
-/** As far as its assessments are shown. */
+/** The properties of a face that its assessments need. */
 export type AssessedFace = Pick<Face, 'id' | 'x' | 'y' | 'width' | 'height' | 'eyes' | 'focus'>
 
 const eyes = (score: number, description: string, descriptionKey: string): EyeAssessment => ({
@@ -10,7 +10,7 @@ const eyes = (score: number, description: string, descriptionKey: string): EyeAs
   descriptionKey,
 })
 
-/** Those on the picture in the preferences. */
+/** The faces in the sample picture of the preferences. */
 export const sampleFaces: readonly AssessedFace[] = [
   {
     ...{ id: '1', x: 0.091, y: 0.138, width: 0.132, height: 0.088 },

@@ -1,6 +1,6 @@
 import type { Answer, Input } from '../../../platform/engine/contract.ts'
 
-/** What the engine weighs when it scores images; null stands for its own default. */
+/** The weights with which the engine scores images. Null stands for its own default. */
 export interface Zudav2OvivScanConfig {
   primarySubjectMidblinkPenalty: number | null
 }

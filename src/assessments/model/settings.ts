@@ -10,11 +10,11 @@ export interface FirstPassPlusConfig {
   hardRejectRedThreshold: number
   twoImageStdThresholdRedBase: number
   twoImageStdThresholdGreyBase: number
-  /** A spread up to this says nothing. */
+  /** A smaller spread of the scores is not significant. */
   minStdThreshold: number
   multiImageStdThresholds: StdFactors
   unknownStdThresholds: StdFactors
-  /** They divide gaps and factors: a larger one flags more images. */
+  /** Gaps and factors are divided by these, so a larger value flags more images. */
   redStrictnessFactor: number
   greyStrictnessFactor: number
 }
@@ -34,7 +34,7 @@ export interface FirstPassPlusRankingOptions {
   l2rBucketing?: Partial<Zudav2OvivBucketing>
 }
 
-/** Of a single knob that a bucketing does not name; the bucketing that usually holds is the next one. */
+/** Values for fields that a flag's preset leaves out. The bucketing used by default is `defaultZudav2OvivBucketing`. */
 export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   undesirableFloor: -2.25,
   belowStdFactor: 0.2,
@@ -43,7 +43,7 @@ export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   averagePairGap: 0.2,
   minStd: 0.1,
 }
-/** Holds for whoever has chosen no other strength. */
+/** Used until the photographer chooses another strength. */
 export const defaultZudav2OvivBucketing: Zudav2OvivBucketing = {
   ...zudav2OvivDefaults,
   belowStdFactor: 0.5,
@@ -51,10 +51,10 @@ export const defaultZudav2OvivBucketing: Zudav2OvivBucketing = {
 }
 
 export const defaultStrengthPresetKey = 'Balanced'
-/** Of photographs with people they call about 40, 26 and 12 of a hundred below average or undesirable. */
+/** Among photographs of people, these presets class about 40, 26 and 12 percent as below average or undesirable. */
 export const builtInZudav2OvivPresets: Readonly<Record<string, Zudav2OvivBucketing>> = {
   Ruthless: {
-    // soft ones are undesirable already, not only those that are out of focus
+    // also makes soft photographs undesirable, not only those that are out of focus
     undesirableFloor: 0.5,
     belowStdFactor: 0.05,
     averageStdFactor: 0,
@@ -65,7 +65,7 @@ export const builtInZudav2OvivPresets: Readonly<Record<string, Zudav2OvivBucketi
   Balanced: defaultZudav2OvivBucketing,
   Cautious: {
     undesirableFloor: -2.25,
-    // closed eyes, which lie 1 below open ones, are told apart still
+    // still separates closed eyes, which score 1 lower than open ones
     belowStdFactor: 1,
     averageStdFactor: 0.5,
     belowPairGap: 0.5,
@@ -79,7 +79,10 @@ export const builtInFirstPassPlusPresets: Readonly<Record<string, FirstPassPlusC
   Object.entries(builtInZudav2OvivPresets).map(([key, bucketing]) => [key, thresholdsLike(bucketing)]),
 )
 
-/** The engine's red and grey scores lie 2.25 above its ranking score: both rankings cut at the same image. */
+/**
+ * Converts a bucketing into thresholds. The engine's red and grey scores are 2.25 higher than its ranking score, so
+ * both rankings cut at the same image.
+ */
 function thresholdsLike(bucketing: Zudav2OvivBucketing): FirstPassPlusConfig {
   const factors = { stdFactorRed: bucketing.belowStdFactor, stdFactorGrey: bucketing.averageStdFactor }
   return {
@@ -94,7 +97,7 @@ function thresholdsLike(bucketing: Zudav2OvivBucketing): FirstPassPlusConfig {
   }
 }
 
-/** Presets of a feature flag may have other keys: those show the key itself, and no explanation. */
+/** Presets from a feature flag can have other keys. For these the key itself is shown, without an explanation. */
 export const strengthPresetLabelIds: Readonly<Record<string, PlainMessageId>> = {
   Ruthless: 'preferences.firstPassPlus.strength.ruthless',
   Balanced: 'preferences.firstPassPlus.strength.balanced',

@@ -4,7 +4,7 @@ import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict
 
 type Highlights = Answer<'listHighlights'>
 
-/** For trying the highlights without an engine that finds them; its ids match no image. */
+/** Sample highlights for an engine that cannot find any. Their ids match no image. */
 export const shootHighlightsSample: Highlights = {
   data: {
     type: 'project',
@@ -27,7 +27,7 @@ function group(digit: string, size: number) {
 }
 
 const GROUP_SIZE = 3
-/** Made of the best images of a shoot: every third is promoted, and stands for the two that follow. */
+/** Makes up highlights from the best images of a shoot: every third one is promoted, and represents the next two. */
 export function madeUpHighlights(images: Iterable<Pick<Asset, 'id' | 'sceneId' | 'firstPassPlusResult'>>): Highlights {
   const best: string[] = []
   const scenes = new Set<string>()

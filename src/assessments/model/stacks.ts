@@ -1,10 +1,10 @@
 import { keepPlaces } from '../../core/columns.ts'
 
-/** How the open project shows its groups of near-identical images: each as one, or all images beside each other. */
+/** Whether the open project shows a group of near-identical images as one stack or all of them side by side. */
 export interface DuplicateStacking {
   enabled: boolean
   mode: 'stack' | 'dont-stack'
-  /** Groups opened one by one while the project is stacked. */
+  /** Groups that the photographer expanded while the project is stacked. */
   expandedGroupIds: readonly string[]
 }
 
@@ -16,16 +16,16 @@ export function isCollapsedDuplicateGroup(groupId: string | null | undefined, st
   return stacking.enabled && groupId != null && isStackCollapsed(groupId, stacking.mode, stacking.expandedGroupIds)
 }
 
-/** The collapsed stacks of the project, by place. */
+/** The collapsed stacks of the project, indexed by place. */
 export interface Stacks {
-  /** The stack of an image, -1 for images that stand alone. */
+  /** The stack of each image, or -1 for an image outside any stack. */
   readonly of: Int32Array
   readonly count: number
-  /** 1 for the image that stands for its group, 2 for another that does while it is looked at. */
+  /** 1 for the primary image of its group, 2 for another image that replaces it while it is viewed. */
   readonly isPrimary: Uint8Array
 }
 
-/** Leaves one image of each stack: its primary, else the first that is there. `chosen` can serve many calls. */
+/** Keeps one image of each stack: the primary, or else the first one present. Several calls can share `chosen`. */
 export function collapseDuplicateStacks(
   places: Uint32Array,
   stacks: Stacks | null,
@@ -42,7 +42,10 @@ export function collapseDuplicateStacks(
   return kept
 }
 
-/** The number of each shown image, from 1, and at last the next one: a stack takes as many as `filtered` has of it. */
+/**
+ * Returns the number of each shown image, starting at 1, and finally the next free number. A stack takes as many
+ * numbers as it has images in `filtered`.
+ */
 export function indexStarts(shown: Uint32Array, filtered: Uint32Array, stacks: Stacks | null): Uint32Array {
   const sizes = new Uint32Array(stacks?.count ?? 0)
   if (stacks?.count) for (const place of filtered) if (stacks.of[place]! >= 0) sizes[stacks.of[place]!]!++

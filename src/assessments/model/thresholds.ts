@@ -2,11 +2,11 @@ import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict
 import type { FirstPassPlusConfig } from './settings.ts'
 import { median, sampleStandardDeviation } from './statistics.ts'
 
-/** An image while its scene is being ranked; class and rank are written in place. */
+/** An image while its scene is being ranked. Its class and rank are changed in place. */
 export interface SceneRankingEntry {
   id: string
   context: string
-  /** 0 when it could not be assessed. */
+  /** 0 if the image could not be assessed. */
   red: number
   grey: number
   isUnableToAssess: boolean
@@ -14,7 +14,7 @@ export interface SceneRankingEntry {
   rank: number
 }
 
-/** Sets the classes of the images that share a context, by how far they fall below the others. */
+/** Sets the classes of the images with the same context by how far they fall below the others. */
 export function classifyByScoreThresholds(
   group: readonly SceneRankingEntry[],
   context: string,
@@ -60,7 +60,7 @@ export function classifyByScoreThresholds(
   }
 }
 
-/** The lower of two images when the gap between them tells, or when only one of them is below zero. */
+/** Returns the lower of two images if the gap between them is large enough, or if only one of them is below zero. */
 function lowerOfPair([a, b]: readonly SceneRankingEntry[], score: 'red' | 'grey', gap: number) {
   const [low, high] = a![score] < b![score] ? [a!, b!] : [b!, a!]
   return high[score] - low[score] > gap || (low[score] < 0 && high[score] > 0) ? low : undefined
@@ -75,7 +75,7 @@ const blocks: Partial<Record<Class, number>> = {
 }
 const priorities: Record<string, number | undefined> = { first: 1, second: 2, third: 3, unknown: 4 }
 
-/** Ranks the images of one scene by class, context and score, and names the best. */
+/** Ranks the images of one scene by class, context and score, and marks the best one. */
 export function rankSceneImages(entries: readonly SceneRankingEntry[]): void {
   const hasMinorContext = entries.some(({ context }) => context === 'unknown' || context === 'third')
   const sorted = entries

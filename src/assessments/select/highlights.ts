@@ -16,7 +16,7 @@ import type { ShootHighlights } from '../state.ts'
 const shootTypeFeatures = remember((flag: Flag | undefined) =>
   checkPayload(shootTypeFeaturesSchema, flag?.enabled ? flag.payload : null),
 )
-/** What a kind of shoot offers. */
+/** Returns the features for a type of shoot. */
 export const selectShootTypeFeatures = (state: RootState, shootType?: string | null): ShootTypeFeatures | undefined =>
   shootTypeFeaturesFor(shootTypeFeatures(selectFlag(state, 'shootTypeFeatures')), shootType)
 
@@ -40,7 +40,7 @@ export const selectShootHighlightsFeatureOn = (state: RootState, id: ProjectId):
 export const selectShootHighlightsUsable = (state: RootState, id: ProjectId): boolean =>
   selectShootHighlightsFeatureOn(state, id) && selectShootHighlightsStatus(state, id) === 'ready'
 
-/** The photographer's switch for one project. Where nobody knows the kind of shoot, highlights wait to be chosen. */
+/** Whether the photographer wants highlights in a project. If the type of shoot is unknown, they are off by default. */
 export const selectShootHighlightsMode = (state: RootState, id: ProjectId): boolean =>
   projectUiOf(state, id)?.shootHighlightsMode ?? projectOf(state, id)?.shootType !== 'unknown'
 export const selectActiveShootHighlightsMode = (state: RootState): boolean =>
@@ -63,7 +63,7 @@ export const selectPromotedAssetIds = (state: RootState): ReadonlySet<string> =>
 
 export const selectCanSwitchHighlightsMode = (state: RootState): boolean =>
   selectShootHighlightsUsable(state, state.projects.activeProjectId)
-/** Without a promoted image there is nothing to tell apart: the best of each scene stay the top. */
+/** Whether highlights are the top class. Without a promoted image, the best images of each scene stay on top. */
 export const selectIsHighlightsMode = (state: RootState): boolean =>
   selectPromotedAssetIds(state).size > 0 &&
   selectActiveShootHighlightsMode(state) &&

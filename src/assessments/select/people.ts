@@ -16,7 +16,7 @@ export const selectSceneIdsByPerson = (state: RootState) =>
   scenes(selectImagePersonMap(state), selectSceneIdByImageId(state))
 
 const listed = remember(listPeople)
-/** In the order and with the numbers that every list of people has. */
+/** Returns the people in the order and with the numbers that every list uses. */
 export const selectPeopleSorted = (state: RootState): readonly ListedPerson[] =>
   listed(selectPeople(state), selectSceneIdsByPerson(state))
 
@@ -26,13 +26,13 @@ export const selectMainPeople = (state: RootState): ReadonlySet<string> => main(
 export const personDisplayName = ({ displayName, personNumber }: ListedPerson, t: Translate): string =>
   displayName || t({ id: 'people.personNumber', values: { number: personNumber } })
 
-/** Whether close-ups mark the key people: as chosen for the project, else as usual for such a shoot. */
+/** Whether close-ups mark the key people: the project's own setting, or else the default for its type of shoot. */
 export const selectKeySubjectHighlightVisible = (state: RootState, projectId: string): boolean =>
   selectProjectUi(state, projectId)?.keySubjectHighlightVisible ??
   selectShootTypeFeatures(state, selectProjectShootType(state, projectId))?.keySubjectHighlightInCloseUpsPanel ??
   false
 
-/** "needs_refresh": the engine could find people, but did not when it scanned this project. */
+/** Returns "needs_refresh" if the engine can find people, but did not when it scanned this project. */
 export function selectPeopleFilterState(
   state: RootState,
   projectId: string | null,

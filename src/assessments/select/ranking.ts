@@ -28,16 +28,16 @@ import { selectDuplicateStacking } from './stacks.ts'
 
 // ------------------------------------------------------------------------------------------- presets of both rankings
 
-// Flags are fetched anew each minute: equal ones must not rank all images again.
+// Flags are fetched every minute. If they are equal, the images must not be ranked again.
 
 interface Presets<Preset> {
   presets: Readonly<Record<string, Preset>>
   defaultPreset?: string
-  /** The feature flag brought them. */
+  /** Whether the presets come from the feature flag. */
   fromFlag: boolean
 }
 
-/** The photographer's choice, else the flag's, else the usual one, else the first there is. */
+/** Returns the photographer's choice, or else the flag's default, the usual preset, or the first one. */
 function choosePreset({ presets, defaultPreset }: Presets<unknown>, chosen: string | undefined): string {
   const wanted = [chosen, defaultPreset, defaultStrengthPresetKey]
   return wanted.find(key => key && Object.hasOwn(presets, key)) ?? Object.keys(presets)[0] ?? defaultStrengthPresetKey
@@ -51,7 +51,7 @@ const firstPassPlusPresets = remember((flag: Flag | undefined): Presets<FirstPas
   const fromFlag = !!presets && typeof presets === 'object' && Object.keys(presets).length > 0
   return { presets: fromFlag ? completed(presets) : builtInFirstPassPlusPresets, defaultPreset, fromFlag }
 }, dequal)
-/** A preset of the flag may name only what it changes. */
+/** Fills in missing values, because a preset from the flag may contain only what it changes. */
 const completed = (presets: Readonly<Record<string, Partial<FirstPassPlusConfig>>>) =>
   Object.fromEntries(
     Object.entries(presets).map(([id, preset]) => [
@@ -63,7 +63,7 @@ const selectPresets = (state: RootState) => firstPassPlusPresets(selectFlag(stat
 
 const none: readonly string[] = []
 const keysOf = remember(({ presets, fromFlag }: Presets<unknown>) => (fromFlag ? Object.keys(presets) : none))
-/** The presets between which the photographer may choose: those of the flag, in its order. */
+/** Returns the presets that the photographer can choose from: those of the flag, in its order. */
 export const selectOfferedStrengthPresetIds = (state: RootState): readonly string[] => keysOf(selectPresets(state))
 const noPresets: Readonly<Record<string, FirstPassPlusConfig>> = {}
 export function selectFirstPassPlusFlagPresets(state: RootState): Readonly<Record<string, FirstPassPlusConfig>> {
@@ -94,13 +94,13 @@ const withOverrides = remember((config: FirstPassPlusConfig, overrides: ConfigOv
   const given = Object.entries(overrides).filter(([, value]) => value != null)
   return given.length ? { ...config, ...Object.fromEntries(given) } : config
 })
-/** The thresholds in force. */
+/** Returns the current thresholds, including changes from the tuning panel. */
 export const selectFirstPassPlusConfig = (state: RootState): FirstPassPlusConfig =>
   withOverrides(selectFirstPassPlusPresetConfig(state).config, state.firstPassPlusDebugPreferences)
 
 export const hasLocalFirstPassPlusTuning = (state: RootState): boolean =>
   Object.values(state.firstPassPlusDebugPreferences).some(value => value !== null)
-/** Where the thresholds in force come from, for the tuning panel. */
+/** Returns the source of the current thresholds, for the tuning panel. */
 export function firstPassPlusSource(state: RootState): 'local' | 'flag' | 'default' {
   if (hasLocalFirstPassPlusTuning(state)) return 'local'
   return selectFirstPassPlusPresetConfig(state).source === 'default' ? 'default' : 'flag'
@@ -146,7 +146,7 @@ export function zudav2OvivSource(state: RootState): 'local' | 'flag' | 'default'
   return zudav2OvivPresets(state).fromFlag ? 'flag' : 'default'
 }
 
-// ------------------------------------------------------------------------------------------- what the ranking is given
+// ------------------------------------------------------------------------------------------------ input of the ranking
 
 const rankingOptions = remember(
   (zudav2OvivEnabled: boolean, l2rBucketing: Zudav2OvivBucketing): FirstPassPlusRankingOptions => ({
@@ -155,14 +155,14 @@ const rankingOptions = remember(
   }),
 )
 export function selectRankingOptions(state: RootState): FirstPassPlusRankingOptions {
-  // whether a scene was scanned with it, its images say themselves
+  // each image says itself whether its scene was scanned with this score
   const isEnabled = selectZudav2OvivAvailable(state) && (state.zudav2OvivDebug.enabled ?? true)
   return rankingOptions(isEnabled, selectZudav2OvivBucketing(state))
 }
 
-/** Everything that decides how images are ranked. */
+/** All settings that affect how images are ranked. */
 export interface RankingInForce {
-  /** Absent while ranking is switched off. */
+  /** Absent while ranking is turned off. */
   firstPassPlusConfig?: FirstPassPlusConfig
   firstPassPlusOptions?: FirstPassPlusRankingOptions
   duplicateGate?: DuplicateStacking
@@ -182,7 +182,7 @@ export const selectRankingInForce = (state: RootState): RankingInForce =>
     selectDuplicateStacking(state),
   )
 
-/** Goes along with images that arrive, so that they are ranked before anybody sees them. */
+/** Returns a function that ranks new images before they are shown. */
 export function selectRankNewImages(state: RootState): RankNewImages | undefined {
   const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingInForce(state)
   if (!firstPassPlusConfig) return undefined

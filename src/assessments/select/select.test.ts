@@ -31,18 +31,18 @@ describe('the strength of the ranking', () => {
   })
 
   test.each<[string, flags: object, chosen: string | undefined, key: string, source: string]>([
-    ['is balanced', {}, undefined, 'Balanced', 'default'],
-    ['is what the photographer chose', {}, 'Ruthless', 'Ruthless', 'userPreset'],
+    ['is balanced by default', {}, undefined, 'Balanced', 'default'],
+    ["is the photographer's choice", {}, 'Ruthless', 'Ruthless', 'userPreset'],
     [
-      'follows the flag when the choice is not offered',
+      'follows the flag when the chosen preset is not offered',
       flag({ A: strict, B: strict }, 'B'),
       'Ruthless',
       'B',
       'defaultPreset',
     ],
-    ['shows the first preset where none is usual', flag({ A: strict, B: strict }), undefined, 'A', 'default'],
+    ['uses the first preset when there is no default', flag({ A: strict, B: strict }), undefined, 'A', 'default'],
     [
-      'ignores a flag that is off',
+      'ignores a flag that is turned off',
       { firstPassPlus: { ...flag({ A: strict }).firstPassPlus, enabled: false } },
       'A',
       'Balanced',
@@ -58,7 +58,7 @@ describe('the strength of the ranking', () => {
     ])
   })
 
-  test('an override changes one threshold, and is named as the source', () => {
+  test('an override changes one threshold, and is reported as the source', () => {
     const { dispatch, getState } = storeWith({})
     const { setEntireConfig } = firstPassPlusDebugPreferences.actions
     dispatch(setEntireConfig({ minStdThreshold: 7, redStrictnessFactor: 2 }))
@@ -67,7 +67,7 @@ describe('the strength of the ranking', () => {
     expect(firstPassPlusSource(getState())).toBe('local')
   })
 
-  test('a preset of ranking scores takes usual values for what it lacks; a broken one counts as none', () => {
+  test('a preset of ranking scores uses default values for missing fields, and an invalid one is ignored', () => {
     const { dispatch, getState } = storeWith({})
     const zudav2Oviv = (a: object) =>
       flagsChanged({ zudav2Oviv: { enabled: true, payload: { configOptions: { presets: { a } } } } })
@@ -112,7 +112,7 @@ describe('shoot highlights', () => {
       ),
     )
 
-  test('outrank the best of their scene, once there are any and while the photographer wants them', () => {
+  test('outrank the best of their scene, if there are any and the photographer wants them', () => {
     const { dispatch, getState } = open()
     expect(selectShootHighlightsStatus(getState(), 'p')).toBe('ready')
     dispatch(setShootHighlights({ ...highlights, groups: [] }))
@@ -123,7 +123,7 @@ describe('shoot highlights', () => {
     expect(selectShootHighlightSets(getState()).promotedAssetIds.size).toBe(0)
   })
 
-  test('wait to be chosen where nobody knows the kind of shoot', () => {
+  test('are off by default when the type of shoot is unknown', () => {
     const { dispatch, getState } = open()
     const payload = { wedding: { shootHighlights: true }, unknown: { shootHighlights: true } }
     dispatch(flagsChanged({ shootHighlights: { enabled: true }, shootTypeFeatures: { enabled: true, payload } }))
@@ -142,14 +142,14 @@ test('only known capabilities count', () => {
   expect(selectAvailableCapabilities(getState())).toEqual(['scene_ranking'])
 })
 
-test('nobody whose preference stacks every shoot is asked to stack one', () => {
+test('photographers who always stack duplicates are not asked to stack those of a shoot', () => {
   const { dispatch, getState } = storeWith({})
   expect(selectStackPromptSuppressed(getState())).toBe(false)
   dispatch(preferences.actions.setDuplicateStackMode('stack'))
   expect(selectStackPromptSuppressed(getState())).toBe(true)
 })
 
-test('the active image knows its place among its duplicates, also when some are not held', () => {
+test('the active image knows its position among its duplicates, even if some are not loaded', () => {
   const alike = { stack: 'g' }
   const { dispatch, getState } = storeWith({ a: {}, p: alike, q: alike, r: alike })
   const look = (id: string) => {

@@ -38,7 +38,7 @@ const collapsedGroups = groupColumn((image: Asset, stacking: DuplicateStacking) 
 const primaries = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (image.isDuplicatePrimary ? 1 : 0))
 const stacksOf = ({ of, names }: Groups, isPrimary: Uint8Array): Stacks => ({ of, count: names.length, isPrimary })
 const stacks = remember(stacksOf)
-/** The collapsed stacks by place; null while the project shows all images beside each other. */
+/** Returns the collapsed stacks, indexed by place, or null while the project shows all images side by side. */
 export function selectStacks(state: RootState): Stacks | null {
   const stacking = selectDuplicateStacking(state)
   if (!stacking.enabled || stacking.mode !== 'stack') return null
@@ -55,14 +55,19 @@ const shownStacks = remember((stacks: Stacks, kept: readonly number[]): Stacks =
   const isPrimary = filledAt(stacks.isPrimary, kept, 2)
   return isPrimary === stacks.isPrimary ? stacks : { ...stacks, isPrimary }
 })
-/** The same for lists: a member that is looked at while its group is found stands for it until then, and several that are
- * compared stand beside each other. */
+/**
+ * Returns the stacks as lists show them. If the viewed image becomes part of a stack, it represents that stack for now.
+ * Members that are being compared are all shown.
+ */
 export function selectShownStacks(state: RootState): Stacks | null {
   const stacks = selectStacks(state)
   return stacks && shownStacks(stacks, selectKeptPlaces(state))
 }
 
-/** A shoot that has an answer of its own is not asked again, whatever the answer was. */
+/**
+ * Whether to leave out the question about stacking duplicates. A shoot with its own setting is not asked about again,
+ * whatever that setting is.
+ */
 export function selectStackPromptSuppressed(state: RootState): boolean {
   const { duplicateStackModalAutoSuppressed, duplicateStackPreferenceRemembered } = state.preferences.import
   return (
@@ -78,15 +83,15 @@ export function selectStackPromptSuppressed(state: RootState): boolean {
 export interface DuplicateGroupInfo {
   groupId: string
   primaryAssetId: string
-  /** Those that the project holds. */
+  /** The members that are loaded. */
   memberAssetIds: readonly string[]
-  /** From 1, among all members. */
+  /** The position among all members, starting at 1. */
   positionInGroup: number
   groupSize: number
 }
 
 const groups = groupColumn((image: Asset, _: undefined) => image.duplicateGroupId)
-/** Made anew only when groups change: the status bar asks at each key. */
+/** Recomputed only when groups change, because the status bar reads it at each key press. */
 const members = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
 const placesOfGroup = remember((groups: Groups, groupId: string) => {
   const { places, starts } = members(groups)
@@ -110,7 +115,7 @@ const groupInfo = remember((active: Asset, images: Records<Asset>, places: Uint3
   }
 }, dequal)
 
-/** Null when the active image stands alone, or when the image that stands for its group is not held. */
+/** Returns null if the active image has no duplicates, or if the primary image of its group is not loaded. */
 export const selectDuplicateGroupInfo = (state: RootState) => selectDuplicateGroupOf(state, selectActiveImage(state))
 export function selectDuplicateGroupOf(state: RootState, image: Asset | null | undefined): DuplicateGroupInfo | null {
   const { images } = state.images
@@ -129,6 +134,6 @@ const totals = remember((counts: Int32Array) => {
   }
   return total
 })
-/** The near-duplicates of the open project, stacked or not. */
+/** Returns the number of near-duplicates in the open project, stacked or not. */
 export const selectDuplicateTotals = (state: RootState): { groupCount: number; photoCount: number } =>
   totals(memberCounts(state.images.images, undefined))

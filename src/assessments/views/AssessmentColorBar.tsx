@@ -1,6 +1,6 @@
 import { type AssessmentColorScheme, assessmentGradient } from '../model/colorSchemes.ts'
 
-/** The colours of a scheme, bad ones first. */
+/** Shows the colours of a scheme, from bad to good. */
 export function AssessmentColorBar({ indicators, name }: Pick<AssessmentColorScheme, 'indicators'> & { name: string }) {
   return (
     <span

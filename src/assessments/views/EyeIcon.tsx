@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { log } from '../../core/log.ts'
 import type { EyeAssessment } from '../model/faceAssessments.ts'
 
-/** What the engine has seen in a face, at a glance. */
+/** An icon for what the engine found in the eyes of a face. */
 export function EyeIcon({ eyes: { iconKey, description }, size = 20 }: { eyes: EyeAssessment; size?: number }) {
   const name = iconKey ? glyphOfKey[iconKey] : glyphOfDescription(description)
   if (!name) {
@@ -28,7 +28,7 @@ export function EyeIcon({ eyes: { iconKey, description }, size = 20 }: { eyes: E
   )
 }
 
-/** An eye that far open: how high its lids reach, and how much of the iris is seen. */
+/** Draws an eye. `lid` is how far the lids open, and `iris` how much of the iris is visible. */
 const eye = (lid: number, iris: number) => (
   <>
     <path d={`M2 10Q10 ${10 - 2 * lid} 18 10Q10 ${10 + 2 * lid} 2 10Z`} />

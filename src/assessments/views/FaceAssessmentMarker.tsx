@@ -11,7 +11,7 @@ import { EyeDescriptionLabel, FocusLabel } from './FaceLabels.tsx'
 
 interface FaceAssessmentMarkerProps {
   face: Pick<AssessedFace, 'eyes' | 'focus'>
-  /** Of the face on the screen. */
+  /** The width of the face on the screen. */
   faceWidth: number
   isTooltipLeft?: boolean
   isCloseUpsPanel?: boolean
@@ -19,8 +19,7 @@ interface FaceAssessmentMarkerProps {
 }
 
 /**
- * Hangs under a face, centred: an eye and a band in the colours of its eyes and its focus, explained when the pointer is
- * there.
+ * A marker centred below a face: an eye and a band in the colours of its eyes and its focus. A tooltip explains them.
  */
 export function FaceAssessmentMarker(props: FaceAssessmentMarkerProps) {
   const { face, faceWidth, isTooltipLeft, isCloseUpsPanel, onPointerEnter } = props
@@ -64,7 +63,7 @@ export function FaceAssessmentMarker(props: FaceAssessmentMarkerProps) {
   )
 }
 
-/** Larger under larger faces, within limits. */
+/** Returns the scale of the marker: larger below larger faces, within limits. */
 const faceMarkerScale = (faceWidth: number) => Math.min(24, 17 + (faceWidth * 7) / 220) / 19
 
 function AssessmentIndicator(props: { scale: number; eyeColor?: string; focusColor?: string }) {
@@ -88,11 +87,11 @@ function AssessmentIndicator(props: { scale: number; eyeColor?: string; focusCol
 }
 
 interface AssessmentTooltipRowProps {
-  /** Without it the row only keeps its place. */
+  /** Without a colour, the row is empty but still takes up space. */
   color?: string
   indicator: ReactNode
   description: ReactNode
-  /** The tooltip stands at the left of its marker. */
+  /** Whether the tooltip is to the left of its marker. */
   left?: boolean
   top?: boolean
 }
@@ -124,7 +123,7 @@ function AssessmentTooltipRow({ color, indicator, description, left, top }: Asse
   )
 }
 
-/** Both rows have half an arrow, which meet at the seam. */
+/** Returns half of an arrow. Each of the two rows has one half, and they meet where the rows touch. */
 function arrowShape(left?: boolean, top?: boolean): string {
   const [near, far] = left ? ['0', '100%'] : ['100%', '0']
   return top ? `polygon(${near} 0, ${near} 100%, ${far} 100%)` : `polygon(${near} 0, ${far} 0, ${near} 100%)`

@@ -2,7 +2,7 @@ import { sampleFaces } from '../model/sampleFaces.ts'
 import picture from './assessment-settings-mock.svg'
 import { FaceAssessmentMarker } from './FaceAssessmentMarker.tsx'
 
-/** Shows on a photograph what the preferences of the assessments do. */
+/** Shows the effect of the assessment preferences on a sample photograph. */
 export function FaceAssessmentPreviewIllustration({ width }: { width: number }) {
   const height = width / 0.55
   return (

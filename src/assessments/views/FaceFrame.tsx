@@ -8,16 +8,19 @@ import type { Face } from '../model/faces.ts'
 
 interface FaceFrameProps {
   face: Pick<Face, 'x' | 'y' | 'width' | 'height' | 'isBackground'>
-  /** Tells it from the others, for those who do not see where it is. */
+  /** The number of the face, for screen readers. */
   number: number
   onZoom: () => void
   onPointerEnter?: () => void
   onPointerLeave?: () => void
-  /** Hangs under the face. */
+  /** Shown below the face. */
   children?: ReactNode
 }
 
-/** The place of a face in a layer over its photograph: a click looks at it closely. The keys step from face to face. */
+/**
+ * The area of a face on its photograph. A click zooms in on it. Shortcuts step from face to face, so the Tab key skips
+ * it.
+ */
 export function FaceFrame({ face, number, onZoom, children, ...pointer }: FaceFrameProps) {
   const { x, y, width, height, isBackground } = face
   const { t } = useTranslation()
@@ -58,7 +61,7 @@ export function FaceFrame({ face, number, onZoom, children, ...pointer }: FaceFr
 
 const percent = (share: number) => `${100 * share}%`
 
-/** A magnifying glass over a face. */
+/** The cursor over a face: a magnifying glass. */
 const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="33" height="33" fill="none" stroke-linecap="round">
 <g stroke="#fff" stroke-width="5"><circle cx="15" cy="15" r="10"/><path d="m22.500 22.500 6 6"/></g>
 <circle cx="15" cy="15" r="10" fill="#fff" fill-opacity=".6"/>

@@ -24,7 +24,7 @@ beforeAll(() => {
 })
 afterAll(() => void vi.useRealTimers())
 
-test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
+test('highlights are read when they are ready or outdated, and outrank the best images', async () => {
   const store = storeWith({ x: {}, y: {} }, { flags: { shootHighlights: { enabled: true } } })
   const { dispatch, getState } = store
   highlightsWorkflow(store)
@@ -61,7 +61,7 @@ test('highlights are read once the engine has them, again when out of date, and 
   expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
 })
 
-test('without the engine, developers see the best images promoted', async () => {
+test('without highlights from the engine, developers can promote the best images', async () => {
   const image = (id: string, sceneId: string, assessmentType: string) =>
     ({ id, sceneId, firstPassPlusResult: { assessmentType } }) as never
   const best = ['a', 'b', 'c', 'd'].map(id => image(id, `scene of ${id}`, 'bestInScene'))

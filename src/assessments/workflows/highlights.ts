@@ -20,10 +20,10 @@ import {
   shootHighlightsRefreshAbandoned,
 } from '../state.ts'
 
-/** Until the engine has grouped the images. */
+/** Delays between attempts while the engine has not grouped the images yet. */
 const RETRIES_MS = [2000, 4000, 8000]
 
-/** Reads the highlights of the open project, and again whenever they are out of date. */
+/** Reads the highlights of the open project, and reads them again whenever they are outdated. */
 export function highlightsWorkflow(store: AppStore): void {
   let latest = new AbortController()
   observe(store, selectWanted, wanted => {
@@ -43,7 +43,10 @@ const otherTopClass = (state: RootState) => topTierAssessmentType(!selectIsHighl
 const selectHasOtherTopClass = (state: RootState): boolean =>
   state.images.filters.SHOW_BY_FIRST_PASS_PLUS?.param.includes(otherTopClass(state)) ?? false
 
-/** Whoever looks at the best goes on with it when highlights take its place, or leave it again. */
+/**
+ * A filter for the top class keeps showing the top class when highlights replace the best images, or the other way
+ * round.
+ */
 function filterByTopClass({ dispatch, getState }: AppStore): void {
   const state = getState()
   const { filters } = state.images
@@ -54,7 +57,7 @@ function filterByTopClass({ dispatch, getState }: AppStore): void {
   dispatch(filtersReplaced({ filters: { ...filters, SHOW_BY_FIRST_PASS_PLUS }, suppressToast: true }))
 }
 
-// ------------------------------------------------------------------------------------------- reading them
+// ------------------------------------------------------------------------------------- reading highlights
 
 interface Wanted {
   projectId: string

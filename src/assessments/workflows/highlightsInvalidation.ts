@@ -16,7 +16,7 @@ import { shootHighlightsInvalidated } from '../state.ts'
 
 const LARGE_MS = 3000
 const SMALL_MS = 300
-/** Images that change their scene, up to which the photographer waits for an answer. */
+/** If at most this many images change their scene, the photographer is waiting for the result. */
 const SMALL_CHANGE = 20
 
 const otherImagesOrStacks = isAnyOf(
@@ -27,7 +27,7 @@ const otherImagesOrStacks = isAnyOf(
   collapseDuplicateGroup,
 )
 
-/** The highlights of a shoot are chosen anew when its scenes, stacks or turned pictures change: once for a burst. */
+/** Requests new highlights when a shoot's scenes, stacks or turned pictures change: once for a series of changes. */
 export function shootHighlightsInvalidationListener(appliesTo: (state: RootState, projectId: string) => boolean): void {
   listen({
     predicate: (action, _, before) => changesHighlights(action, before),
