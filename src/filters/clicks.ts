@@ -19,7 +19,10 @@ import { selectEffectiveFilters } from './inForce.ts'
 
 type Store = Pick<AppStore, 'getState' | 'dispatch'>
 
-/** A click on a value, its key, and what the explainers offer. With `allButOne` every other value is shown. */
+/**
+ * Applies a click on a filter value. Its key and the explainers use this too. With `allButOne`, all other values are
+ * shown.
+ */
 export const clickFilterValue = (store: Store, type: FilterType, value: FilterValue, allButOne = false): void =>
   void store.dispatch(filterClick(selectEffectiveFilters(store.getState()), type, value, allButOne))
 
@@ -36,8 +39,8 @@ export function filterClick(filters: Filters, filterType: FilterType, filterPara
 }
 
 /**
- * Opens the panel with these values, beside what was put aside with it. All in one change: after the first of two, another
- * photograph would be looked at.
+ * Opens the filter panel with these values, along with the filters saved when it was closed. This is one change: after
+ * the first of two, another photograph could become active.
  */
 export function openFilters(store: Store, type: FilterType, param: readonly FilterValue[]): void {
   const { filtersOpen, savedFilters } = store.getState().images
@@ -48,7 +51,7 @@ export function openFilters(store: Store, type: FilterType, param: readonly Filt
   }
 }
 
-/** Without values the kind filters nothing. */
+/** Sets the values of a filter. Without values, the filter is removed. */
 export function setFilterValues(store: Store, type: FilterType, param: readonly FilterValue[] | null): void {
   const { filters } = store.getState().images
   if (param?.length) store.dispatch(filtersReplaced({ filters: { ...filters, [type]: { type, param } } }))

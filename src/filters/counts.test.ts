@@ -16,7 +16,7 @@ import { selectActiveScene, selectBestFocusInScene, selectSceneMetadataById, sel
 const counted = (counts: readonly { value: unknown; count: number }[]) =>
   Object.fromEntries(counts.filter(({ count }) => count).map(({ value, count }) => [String(value), count]))
 
-test('a stack counts once for each distinct value of its images, an open one for each image', () => {
+test('a collapsed stack counts once for each distinct value of its images, an expanded one once for each image', () => {
   const store = storeWith(
     { p: { rating: 5, stack: 'g' }, q: { rating: 5, stack: 'g' }, r: { rating: 3, stack: 'g' }, x: {} },
     { stacked: true },
@@ -26,7 +26,7 @@ test('a stack counts once for each distinct value of its images, an open one for
   expect(counted(selectRatingCounts(store.getState()))).toEqual({ null: 1, 3: 1, 5: 2 })
 })
 
-test('the toolbar offers what the project holds', () => {
+test('the toolbar offers filters for what the project contains', () => {
   const types = (image: SmallImage) => selectToolbarFilterTypes(storeWith({ image }).getState()).slice(3)
   expect([types({}), types({ rating: 1, tagged: true }), types({ color: 'Red' })]).toEqual([
     [],
@@ -36,7 +36,7 @@ test('the toolbar offers what the project holds', () => {
   expect(selectHasRatings(storeWith({}).getState())).toBe(false)
 })
 
-test('focus scores count what each choice would show, a stack once', () => {
+test('focus scores count what each choice would show, with a stack counting once', () => {
   const images = {
     p: { scene: 'A', focus_score: 4, stack: 'g' },
     q: { scene: 'A', focus_score: 9, stack: 'g' },
@@ -53,7 +53,7 @@ test('focus scores count what each choice would show, a stack once', () => {
   expect([exact[4], exact[5], exact[6], exact[9]]).toEqual([1, 1, 0, 1])
 })
 
-test('cameras are told apart by their serial number, days by the time of the camera', () => {
+test("cameras are distinguished by serial number, and days follow the camera's clock", () => {
   const images = {
     a: { model: 'R5', serial: '2', capture_time: '2026-07-01T00:10:00.00+00:00' },
     b: { model: 'R5', serial: '1', capture_time: '2026-06-30T23:50:00.00+00:00' },
@@ -70,7 +70,7 @@ test('cameras are told apart by their serial number, days by the time of the cam
   ])
 })
 
-test('scenes know their sizes: a stack whose primary is filtered out counts by one of the others', () => {
+test('a stack whose primary is filtered out still counts once in its scene if another member passes', () => {
   const store = storeWith(
     {
       p: { scene: 'A', stack: 'g', distill_result: 'unlikely' },
@@ -90,7 +90,7 @@ test('scenes know their sizes: a stack whose primary is filtered out counts by o
   expect(selectStatusBarIndices(store.getState()), 'not 3 of 1').toMatchObject({ rankDisplayIndex: 1, sceneSize: 1 })
 })
 
-test('the sharpest of a scene are named only where there are others', () => {
+test('a scene has a sharpest image only if there are others to compare', () => {
   const scene = (...scores: number[]) =>
     Object.fromEntries(scores.map((focus_score, n) => [`i${n}`, { scene: 'A', focus_score }]))
   const best = (...scores: number[]) => selectBestFocusInScene(storeWith(scene(...scores)).getState(), 'A')
@@ -99,7 +99,7 @@ test('the sharpest of a scene are named only where there are others', () => {
   expect(best(2, 1).ids).toEqual([])
 })
 
-test('the status bar numbers the active image, its scene and its rank', () => {
+test('the status bar shows the numbers of the active image, its scene and its rank', () => {
   const store = storeWith({
     a: { scene: 'A' },
     ax: {},

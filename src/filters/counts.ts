@@ -26,7 +26,7 @@ import {
 import { byDate, dateTextOf } from './model/dates.ts'
 import { selectStackedPlaces } from './select.ts'
 
-// Counts cover the whole project, whatever the filters show; a collapsed stack counts once for each distinct value.
+// Counts cover the whole project, regardless of filters. A collapsed stack counts once for each distinct value.
 
 function counter<Value, A>(kindOf: (argument: A) => CountedKind<Value>) {
   const kind = remember(kindOf)
@@ -55,7 +55,7 @@ const listed = remember(listedClasses)
 const listedRaw = remember(listedClasses)
 export const selectFirstPassPlusCounts = (state: RootState, highlightsMode = false): ValueCount<CountedClass>[] =>
   listed(classes(state, selectShootHighlightSets(state)), highlightsMode)
-/** As ranked, before highlights are promoted. */
+/** Counts the classes as ranked, before highlights are promoted. */
 export const selectRawFirstPassPlusCounts = (state: RootState): ValueCount<CountedClass>[] =>
   listedRaw(rawClasses(state, noShootHighlights), false)
 
@@ -101,7 +101,7 @@ export const selectFilterValueCounts = (state: RootState, highlightsMode = false
   )
 
 const everyProject: readonly FilterType[] = ['SHOW_BY_FIRST_PASS_RESULT', 'SHOW_BY_FOCUS_SCORE', 'SHOW_BY_PERSON']
-/** The kinds of filters worth offering for what the project holds. */
+/** Returns the types of filters that are useful for what the project contains. */
 export const selectToolbarFilterTypes = (state: RootState): readonly FilterType[] =>
   toolbarTypes(selectHasRatings(state), selectHasTags(state), selectHasColorLabels(state))
 const toolbarTypes = remember((ratings: boolean, tags: boolean, colors: boolean): FilterType[] => [
@@ -134,7 +134,7 @@ export interface CameraGroup {
   count: number
 }
 
-/** How many of some images carry each name, in the order in which the names first stand there. */
+/** Counts how many of the given images have each name, in the order in which the names first appear. */
 function countNames(places: Uint32Array, { of, names }: Groups): { name: string; first: number; count: number }[] {
   const counts = new Map<number, { name: string; first: number; count: number }>()
   for (const place of places) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { filterFirstUseStore, forgetFirstUses } from './firstUse.ts'
 
-test('a project that is scanned anew shows its filters once more, the others do not', () => {
+test('only a rescanned project shows its filters by themselves again', () => {
   localStorage.setItem('filter-tracking-color-rated-once', 'damaged')
   filterFirstUseStore('SHOW_BY_RATING')!.set({ p: true, q: true })
   forgetFirstUses('p')

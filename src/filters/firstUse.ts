@@ -3,7 +3,7 @@ import { appStore } from '../core/store.ts'
 import { selectActiveFilterTypes, selectActiveProjectId } from '../projects/select.ts'
 import { addActiveFilterType } from '../projects/state.ts'
 
-/** Projects in which a filter has been shown once. */
+/** Projects in which a filter was already shown automatically. */
 type FirstUses = Readonly<Record<string, true>>
 
 const stores: Partial<Record<string, PersistedValue<FirstUses>>> = {
@@ -12,10 +12,13 @@ const stores: Partial<Record<string, PersistedValue<FirstUses>>> = {
   SHOW_BY_TAG: persistedJson<FirstUses>('filter-tracking-tagged-once', {}),
 }
 
-/** Other filters are not shown by themselves. */
+/** Returns null for filters that are never shown automatically. */
 export const filterFirstUseStore = (filterKind: string) => stores[filterKind] ?? null
 
-/** Shows a filter beside the photographs once in each project: who has given a first star will look for it. */
+/**
+ * Shows a filter beside the photographs, once in each project. A photographer who gives the first star will look for
+ * the filter.
+ */
 export function revealFilterOnce(filterKind: string): void {
   const state = appStore.getState()
   const projectId = selectActiveProjectId(state)
@@ -26,7 +29,7 @@ export function revealFilterOnce(filterKind: string): void {
     appStore.dispatch(addActiveFilterType({ projectId, filter: filterKind }))
 }
 
-/** Photographs that come to a project may need the filters to be shown once more. */
+/** Allows the filters to be shown automatically again, because new photographs came into the project. */
 export function forgetFirstUses(projectId: string): void {
   for (const store of Object.values(stores))
     store!.set(uses => {

@@ -14,7 +14,7 @@ const counts = remember(({ of, names }: Groups): ReadonlyMap<string, number> => 
   for (const folder of of) if (folder >= 0) counts[folder]!++
   return new Map(names.map((name, folder) => [name, counts[folder]!] as const).filter(([, count]) => count))
 })
-/** How many photographs lie directly in each folder, by what the filter knows it by. */
+/** Returns how many photographs are directly in each folder, keyed as in the folder filter. */
 export const selectFolderCounts = (state: RootState): ReadonlyMap<string, number> =>
   counts(folders(selectImagesById(state), selectImagesProject(state)?.path))
 export const selectHasSubfolders = (state: RootState): boolean => selectFolderCounts(state).size > 1

@@ -20,11 +20,16 @@ const shown = remember((filters: Filters, hiddenVerdict: FilterType, hasPeople: 
     ? filters
     : Object.fromEntries(entries.filter(([type]) => isShown(type)))
 })
-/** Verdicts come in two kinds, of which a preference shows one. */
+/**
+ * Returns the verdict filter that is hidden. There are two kinds of verdicts, and a preference decides which one is
+ * shown.
+ */
 export const selectHiddenVerdictFilter = (state: RootState): FilterType =>
   selectFirstPassPlusEnabled(state) ? 'SHOW_BY_FIRST_PASS_RESULT' : 'SHOW_BY_FIRST_PASS_PLUS'
 
-/** The filters in force. What has no menu now filters nothing: nobody could see it, or take it off. */
+/**
+ * Returns the filters that are applied. A filter without a menu is ignored, because nobody could see it or turn it off.
+ */
 export const selectEffectiveFilters = (state: RootState): Filters =>
   shown(state.images.filters, selectHiddenVerdictFilter(state), selectIsFlagEnabled(state, 'faceEmbeddingV2'))
 
@@ -53,16 +58,22 @@ function predicateSelector(isAssessedOnly: boolean) {
     )
   }
 }
-/** null without any filter. What no filter looks at is left out: it could only make all images be tested again. */
+/**
+ * Returns null without any filter. Data that no filter reads is left out, because a change to it would only test all
+ * images again.
+ */
 export const selectFilterPredicate = predicateSelector(false)
-/** For what leaves the program: nothing goes along that only waits for its verdict. */
+/** For images that leave the program: those without a verdict do not pass. */
 export const selectStrictFilterPredicate = predicateSelector(true)
-/** 1 for each image that passes. One for each use, since it remembers the last. */
+/**
+ * Creates a selector with 1 for each image that passes. Each caller needs its own, because it remembers only the last
+ * result.
+ */
 export const passingColumn = () =>
   numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
 const passing = passingColumn()
 const withKept = remember(filledAt)
-/** By place; null while all pass. */
+/** Returns which images pass, indexed by place, or null if all do. */
 export function selectPassing(state: RootState): Uint8Array | null {
   const passes = selectFilterPredicate(state)
   return passes && withKept(passing(selectImagesById(state), passes), selectKeptPlaces(state), 1)
@@ -88,7 +99,7 @@ const analyticsKinds: Record<FilterType, string | null> = {
   SHOW_BY_FOCUS_SCORE: null,
   SHOW_BY_PERSON: null,
 }
-/** For analytics: the kinds that are present, with values or without. */
+/** Returns the types of the current filters for usage events, including those without values. */
 export function selectActiveFilterAnalyticsKinds(state: RootState): string[] {
   const filters = selectEffectiveFilters(state)
   const present = Object.entries(analyticsKinds).flatMap(([type, name]) => (name && filters[type] ? name : []))
@@ -111,7 +122,7 @@ const resultWarningLevels: Readonly<Record<string, WarningLevel>> = {
 }
 type WarningLevel = 'without_warnings' | 'moderate_warnings' | 'strong_warnings'
 
-/** For analytics: how severe the verdicts are that the filters let through. */
+/** Returns the severity of the verdicts that pass the filters, for usage events. */
 export function selectAssessmentFilterWarningLevels(state: RootState): WarningLevel[] {
   const { SHOW_BY_FIRST_PASS_PLUS: classes, SHOW_BY_FIRST_PASS_RESULT: results } = selectEffectiveFilters(state)
   const levels = classes ? warningLevels : resultWarningLevels

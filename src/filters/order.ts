@@ -8,7 +8,10 @@ import { selectDefaultSortOrder } from '../preferences/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { selectImagesProject } from '../projects/select.ts'
 
-/** The project's own, else the preference. Later versions may have stored one that this one does not know. */
+/**
+ * Returns the project's own sort option, or else the preference. A later version may have stored an option that this
+ * one does not know.
+ */
 export function selectSortOption({ images, preferences }: RootState): SortKey {
   const chosen = images.sortOption
   if (chosen && isSortKey(chosen)) return chosen
@@ -16,7 +19,10 @@ export function selectSortOption({ images, preferences }: RootState): SortKey {
   return isSortKey(usual) ? usual : 'sceneRank'
 }
 
-/** While capture times are being read, the order that the engine guessed stands in for them, else the file names. */
+/**
+ * Returns the field that orders images by time. Until all capture times are read, this is the order that the engine
+ * guessed, or else the file name.
+ */
 export function selectCaptureTimeSortField(state: RootState): 'captureTimestamp' | 'pseudoCaptureIndex' | 'filename' {
   if ((selectImagesProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) return 'captureTimestamp'
   const first = selectImagesById(state).buckets[0]?.[0]
@@ -46,8 +52,8 @@ const orders = {
 const reversed = remember((order: Uint32Array) => order.toReversed())
 
 /**
- * The places of all images in some order, filters and scenes aside. Nothing changes its place with each capture time
- * that is read: until all are, what stands in for them holds.
+ * Returns the places of all images in order, without filters and scenes. Images do not move with each capture time that
+ * is read: until all are read, the substitute is used.
  */
 export function selectOrderOfAll(state: RootState, sortKey: SortKey): Uint32Array {
   const images = selectImagesById(state)
@@ -59,5 +65,5 @@ export function selectOrderOfAll(state: RootState, sortKey: SortKey): Uint32Arra
   return key === direct ? order : reversed(order)
 }
 
-/** The rank of each image in its scene, by place. */
+/** Returns the rank of each image within its scene, indexed by place. */
 export const selectSceneRanks = (state: RootState): Float64Array => ranks(selectImagesById(state), undefined)

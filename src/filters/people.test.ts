@@ -26,11 +26,11 @@ beforeAll(() => {
   })
 })
 
-test('a filter for people lets all pass until they are known, and keeps them while the engine is away', async () => {
+test('a filter by people hides nothing until they are known, and keeps them while the engine is away', async () => {
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)
-  engine.isGone = true // in the middle of its answer
+  engine.isGone = true // the engine stops in the middle of its answer
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_PERSON', filterParam: 'ana' }))
   const selectReading = peopleQueries.endpoints.getPeople.select('p')
   await expect.poll(() => selectReading(store.getState()).isError).toBe(true)

@@ -9,11 +9,11 @@ import { firstPassPlusResultsEqual } from '../images/model/verdict.ts'
 import { selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { placesOfScene, selectSceneMembers } from './scenes.ts'
 
-/** What the engine found and the store does not hold yet: scenes are ranked on what they will hold. */
+/** Results from the engine that are not in the store yet. Scenes are ranked as if they were. */
 export type Waiting = Pick<ImageUpdates, 'pending' | 'pendingOfScene'>
 type Changes = ReadonlyMap<string, Partial<Asset>>
 
-/** Ranks scenes anew, and gives what differs from the results that their images have. */
+/** Ranks the images of some scenes again. Returns only the results that have changed. */
 export function recomputeFirstPassPlusForScenes(
   state: RootState,
   sceneIds: ReadonlySet<string>,
@@ -39,12 +39,12 @@ export function recomputeFirstPassPlusForScenes(
         const place = placeOf(images, id)
         if (place !== undefined) places.add(place)
       }
-      // in their order, which decides between equal scores
+      // sorted by place, because the order decides between equal scores
       const scene = Array.from(places)
         .sort((a, b) => a - b)
         .map(place => recordAt(images, place)!)
         .map(image => overlayPendingUpdates(image, waiting.pending.get(image.id), changes.get(image.id)))
-        .filter(image => image.sceneId === sceneId) // others leave the scene
+        .filter(image => image.sceneId === sceneId) // the others are about to leave the scene
       profile.ranks(scene.length)
       const results = rankShownImages(scene, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
       scene.forEach((image, at) => {
@@ -57,7 +57,7 @@ export function recomputeFirstPassPlusForScenes(
   })
 }
 
-/** The results that follow from changes of images: of the scenes that they enter, leave or stay in. */
+/** Returns the new results after some images have changed, for every scene that they enter, leave or stay in. */
 export function derivedSceneUpdates(state: RootState, changes: Changes, waiting: Waiting): ImageUpdate[] {
   const images = selectImagesById(state)
   const scenes = new Set<string>()
@@ -67,7 +67,7 @@ export function derivedSceneUpdates(state: RootState, changes: Changes, waiting:
   return recomputeFirstPassPlusForScenes(state, scenes, changes, waiting)
 }
 
-/** The results of the scenes that hold duplicates: of one group, or of all. */
+/** Returns the new results for scenes with duplicates: of one group, or of all groups. */
 export function stackedSceneUpdates(state: RootState, groupId: string | undefined, waiting: Waiting): ImageUpdate[] {
   const scenes = new Set<string>()
   for (const image of selectAllImages(state)) {
@@ -78,7 +78,7 @@ export function stackedSceneUpdates(state: RootState, groupId: string | undefine
   return recomputeFirstPassPlusForScenes(state, scenes, new Map(), waiting)
 }
 
-/** The results of the whole project; none while ranking is switched off. */
+/** Returns the new results for the whole project. If ranking is turned off, all results are removed. */
 export function allSceneUpdates(state: RootState, waiting: Waiting): ImageUpdate[] {
   if (selectRankingInForce(state).firstPassPlusConfig)
     return recomputeFirstPassPlusForScenes(state, new Set(selectSceneGroups(state).names), new Map(), waiting)

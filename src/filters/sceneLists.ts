@@ -8,7 +8,7 @@ import { selectPassing } from './inForce.ts'
 import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
 import { selectOrderOfAll, selectSceneRanks, selectSortOption } from './order.ts'
 
-// Scenes stand in the order in which their first passing images were taken, whatever their inner order.
+// Scenes are sorted by the capture time of their first passing image, regardless of the order within them.
 
 const chronological = remember(membersOf)
 const ranked = remember(rankMembers)
@@ -20,7 +20,7 @@ const withoutRanks = remember((ranks: Float64Array, groups: Groups, scene: strin
     : ranks.map((rank, place) => (groups.of[place] === left ? Number.POSITIVE_INFINITY : rank))
 })
 
-/** The images of each scene in the order that a sort option gives them. */
+/** Returns the images of each scene in the order of a sort option. */
 function selectSceneMembers(state: RootState, key: SortKey): Members {
   const groups = selectSceneGroups(state)
   const inTime = chronological(groups, selectOrderOfAll(state, 'captureTime'))
@@ -45,7 +45,7 @@ function sceneListSelector() {
     const order = selectOrderOfAll(state, 'captureTime')
     const members = selectSceneMembers(state, key)
     const passing = selectPassing(state)
-    const group = passing ? groupSome : groupAll // what a filter has hidden is there again at once
+    const group = passing ? groupSome : groupAll // so that images return at once when a filter is removed
     return group(selectImagesById(state).ids, selectSceneGroups(state), order, members, passing)
   }
 }
@@ -56,13 +56,13 @@ const collapsedScenes = remember(collapseScenes)
 const allScenes = remember((ids: readonly string[], groups: Groups, order: Uint32Array) =>
   groupImagesIntoScenes({ ids, scenes: groups, order, members: membersOf(groups, order), passing: null }),
 )
-/** All images by scene, in the engine's order. */
+/** Returns all images grouped by scene, in the engine's order. */
 export const selectAllScenes = (state: RootState): SceneList =>
   allScenes(selectImagesById(state).ids, selectSceneGroups(state), selectAllImages(state).order.places)
 
-/** The passing images by scene, in the order in which they were taken. */
+/** Returns the passing images grouped by scene, in the order in which they were taken. */
 export const selectFilteredScenes = (state: RootState) => filteredScenes(state, 'captureTime')
 export const selectRankedFilteredScenes = (state: RootState) => rankedScenes(state, 'sceneRank')
-/** What the scenes view shows: sorted within each scene, one image of each stack. */
+/** Returns what the scenes view shows: images sorted within each scene, with one image of each stack. */
 export const selectSortedScenes = (state: RootState): SceneList =>
   collapsedScenes(sortedScenes(state, selectSortOption(state)), selectShownStacks(state))

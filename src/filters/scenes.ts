@@ -29,7 +29,10 @@ export function placesOfScene(groups: Groups, { places, starts }: Members, scene
   return scene === undefined ? new Uint32Array(0) : places.subarray(starts[scene], starts[scene + 1])
 }
 
-/** The scenes of some images; one without a scene, or no longer held, adds undefined once. */
+/**
+ * Returns the distinct scenes of some images. Images that have no scene, or are no longer loaded, together add one
+ * undefined.
+ */
 export function sceneIdsOfImages(state: RootState, ids: Iterable<string>): (string | undefined)[] {
   const images = selectImagesById(state)
   const { of, names } = selectSceneGroups(state)
@@ -37,7 +40,7 @@ export function sceneIdsOfImages(state: RootState, ids: Iterable<string>): (stri
 }
 
 export interface BestFocus {
-  /** The sharpest images, when there are others to compare them with. */
+  /** The sharpest images. Empty if there are no others to compare them with. */
   ids: readonly string[]
   total: number
 }
@@ -56,7 +59,7 @@ const shownPlaces = remember((groups: Groups, members: Members, stacks: ReturnTy
     place => !stacks || stacks.of[place]! < 0 || stacks.isPrimary[place] === 1,
   ),
 )
-/** What a scene shows without filters. */
+/** Returns what a scene shows without filters. */
 const selectPlacesInScene = (state: RootState, sceneId: string): Uint32Array =>
   shownPlaces(selectSceneGroups(state), selectSceneMembers(state), selectStacks(state), sceneId)
 export const selectBestFocusInScene = (state: RootState, sceneId: string): BestFocus =>
@@ -69,11 +72,14 @@ const indexOfScene = (scenes: SceneList, images: Records<Asset>, id: string | nu
   const index = place === undefined ? -1 : scenes.indexOfPlace(place)
   return index >= 0 && scenes.sceneOf[index]! >= 0 ? index : undefined
 }
-/** The scenes that pass the filters, as the view in force has them anyway: their inner order does not matter here. */
+/**
+ * Returns the scenes that pass the filters. It uses the list that the current view needs anyway, because the order
+ * within scenes does not matter here.
+ */
 export const selectPassingScenes = (state: RootState): SceneList =>
   selectSortOption(state) === 'sceneRank' ? selectRankedFilteredScenes(state) : selectFilteredScenes(state)
 
-/** Among the scenes that pass the filters; undefined for an image that is in none of them. */
+/** Returns the index of an image's scene among those that pass the filters, or undefined if it is in none of them. */
 export const selectSceneIndex = (state: RootState, imageId: string | null): number | undefined =>
   indexOfScene(selectPassingScenes(state), selectImagesById(state), imageId)
 const activeSceneIndex = remember(indexOfScene)
@@ -84,7 +90,7 @@ export function selectActiveScene(state: RootState): Scene | null {
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
 }
 
-/** In the scenes view: a photograph that it leaves out between two that it shows, or behind one, if there is such a one. */
+/** Finds a photograph that the scenes view leaves out, either between two shown ones or after the last one. */
 export function findLeftOut(
   state: RootState,
   one: string,
@@ -104,7 +110,10 @@ export function findLeftOut(
   return undefined
 }
 
-/** Where the images of a scene stand in the scenes view, which leaves out those that belong to none. */
+/**
+ * Returns the position of the first and the last image of a scene in the scenes view, which leaves out images without a
+ * scene.
+ */
 export function spanOfScene(scenes: SceneList, displayed: Order, index: number): { first: number; last: number } {
   const [start, end] = [scenes.starts[index]!, scenes.starts[index + 1]!]
   const first = displayed.positionOf(scenes.order.places[start]!)
@@ -128,7 +137,7 @@ export function selectStatusBarIndices(state: RootState): StatusBarIndices {
   const rank = image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank
   return statusBar(
     displayIndex(selectActiveImageIndex(state)),
-    selectDisplayedOrder(state).places.length, // without a scene, photographs are not in the scenes view
+    selectDisplayedOrder(state).places.length, // the scenes view leaves out photographs without a scene
     displayIndex(selectActiveSceneIndex(state)),
     selectPassingScenes(state).length,
     displayIndex(sceneSize === null ? rank : rankWithin(rank, sceneSize)),

@@ -21,16 +21,16 @@ const shown = (store: ReturnType<typeof storeWith>) => selectDisplayedImageIds(s
 
 test.each<[string, SortKey, Images, expected: string]>([
   [
-    'equal times follow the names, numbers as numbers and any case',
+    'equal times are sorted by name, with numbers as numbers and regardless of case',
     'captureTime',
     { img10: at(1), IMG2: at(1), img1: at(2) },
     'IMG2 img10 img1',
   ],
   ['images without a time come last', 'captureTime', { b: {}, a: {}, c: at(5) }, 'c a b'],
-  ['and first in reverse', 'captureTimeReverse', { b: {}, a: {}, c: at(5) }, 'b a c'],
-  ['by name', 'filename', { b: at(1), a10: at(2), a9: at(3) }, 'a9 a10 b'],
+  ['images without a time come first in reverse order', 'captureTimeReverse', { b: {}, a: {}, c: at(5) }, 'b a c'],
+  ['sorted by name', 'filename', { b: at(1), a10: at(2), a9: at(3) }, 'a9 a10 b'],
   [
-    'scenes stand by their first image, ranked within, others between them',
+    'scenes are sorted by their first image and ranked within, with other images between them',
     'sceneRank',
     {
       b2: { ...at(5), scene: 'B', distill_rank: 0 },
@@ -56,7 +56,7 @@ test.each<[string, SortKey, Images, expected: string]>([
   expect(shown(store)).toBe(expected)
 })
 
-test('an order that only a later version knows gives way to the usual one', () => {
+test('a sort option from a later version is replaced by the default', () => {
   const store = storeWith({ b: at(1), a: at(2) })
   store.dispatch(preferencesActions.setDefaultSortOrder('filename'))
   store.dispatch(setSortOption('byMood' as SortKey))
@@ -65,7 +65,7 @@ test('an order that only a later version knows gives way to the usual one', () =
   expect(shown(store)).toBe('b a')
 })
 
-test('a scene stands where its first passing image stands', () => {
+test('a scene is sorted by its first passing image', () => {
   const store = storeWith({
     a1: { ...at(1), scene: 'A' },
     b1: { ...at(2), scene: 'B', rating: 3 },
@@ -98,12 +98,12 @@ describe('stacks', () => {
     expect(selectImageIndexRanges(store.getState()).at(1)).toEqual({ startIndex: 3, endIndex: 3 })
   })
 
-  test('lie open while duplicates are not detected', () => {
+  test('are expanded while duplicate detection is turned off', () => {
     expect(shown(storeWith(images))).toBe('a p q r b')
   })
 })
 
-test('the scenes view shows scenes only', () => {
+test('the scenes view shows only images in scenes', () => {
   const store = storeWith({ a: { ...at(1), scene: 'A' }, x: at(2), b: { ...at(3), scene: 'B' } })
   store.dispatch(routeChanged('/project/scenes'))
   expect(shown(store)).toBe('a b')
@@ -118,7 +118,7 @@ test('the active image has an index only while it is shown', () => {
   expect(selectActiveImageIndex(store.getState())).toBeNull()
 })
 
-test('a rating that no filter looks at moves nothing', () => {
+test('a rating moves nothing if no filter depends on it', () => {
   const store = storeWith({ a: at(1), b: at(2) })
   const before = selectDisplayedOrder(store.getState())
   store.dispatch(imagesMetadataChanged({ update: [{ id: 'b', rating: 5 }] }))

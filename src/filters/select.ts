@@ -19,8 +19,8 @@ import type { SceneList } from './model/scenes.ts'
 import { selectEffectiveSortOption, selectOrderOfAll, selectSortOption } from './order.ts'
 import { selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
 
-// Everything here is computed by place over the whole project and keeps its reference until it really changes: a
-// rating that no filter looks at leaves every order as it was.
+// These selectors work with places in the whole project. Their results keep their reference until they really change: a
+// rating that no filter depends on leaves every order as it was.
 
 const filtered = remember((order: Uint32Array, passing: Uint8Array | null) =>
   passing ? keepPlaces(order, place => passing[place] === 1) : order,
@@ -39,26 +39,29 @@ const listOf = () => remember((images: Records<Asset>, order: Order) => new Reco
 const visibleImages = listOf()
 const displayedImages = listOf()
 
-/** What loupe, grid and filmstrip show and walk. */
+/** Returns the images that the single view, the grid and the filmstrip show and navigate. */
 export const selectVisibleImages = (state: RootState): RecordList<Asset> =>
   visibleImages(selectImagesById(state), selectVisibleOrder(state))
 export const selectHasVisibleImages = (state: RootState) => selectVisibleOrder(state).places.length > 0
-/** Before stacks are collapsed. */
+/** Returns the number of images before stacks are collapsed. */
 export const selectSortedFilteredImageCount = (state: RootState) => selectSortedFilteredPlaces(state).length
 
 export const selectIsScenesView = (state: RootState) => selectRoute(state) === routes.projectOpenScenesView
 
 const sceneOrder = remember((list: SceneList, kept: readonly number[]) => list.imagesOrder(kept), sameOrder)
-/** Keeps its reference while the same images stand in the same order, whatever else changes about them. */
+/** Returns the order of the current view. It keeps its reference as long as the same images are in the same order. */
 export const selectDisplayedOrder = (state: RootState): Order =>
   selectIsScenesView(state) ? sceneOrder(selectSortedScenes(state), selectKeptPlaces(state)) : selectVisibleOrder(state)
 
-/** What the current view shows and the keys walk. */
+/** Returns the images that the current view shows and keys navigate. */
 export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>
   displayedImages(selectImagesById(state), selectDisplayedOrder(state))
 
 const listed = remember((ids: readonly string[], order: Order) => new RecordList<Asset>({ ids, buckets: [] }, order))
-/** Which of them stands where, and nothing else about them: it keeps its reference at a rating. */
+/**
+ * Returns only which image is at which position. Unlike `selectDisplayedImages`, it keeps its reference when a rating
+ * changes.
+ */
 export const selectDisplayedList = (state: RootState): Pick<RecordList<Asset>, 'length' | 'idAt' | 'indexOf'> =>
   listed(selectImagesById(state).ids, selectDisplayedOrder(state))
 
@@ -73,7 +76,7 @@ const activeIndex = remember((ids: readonly string[], order: Order, id: string |
   const index = place === undefined ? -1 : order.positionOf(place)
   return index < 0 ? null : index
 })
-/** null when the active image is not shown. */
+/** Returns null if the active image is not shown. */
 export const selectActiveImageIndex = (state: RootState): number | null =>
   activeIndex(selectImagesById(state).ids, selectDisplayedOrder(state), selectActiveImageId(state))
 
@@ -92,26 +95,31 @@ const indexRanges = remember((visible: Order, filtered: Uint32Array, stacks: Sta
         : { startIndex: position + 1, endIndex: position + 1 },
   }
 })
-/** The numbers that each visible image covers, from 1: a collapsed stack covers one for each image behind it. */
+/**
+ * Returns the numbers of each visible image, starting at 1. A collapsed stack has one number for each of its images.
+ */
 export const selectImageIndexRanges = (state: RootState): { at(position: number): IndexRange } =>
   indexRanges(selectVisibleOrder(state), selectSortedFilteredPlaces(state), selectShownStacks(state))
 
-// ------------------------------------------------------------------------------------------- what could be shown
+// ------------------------------------------------------------------------------------ images that could be shown
 
 const allStacked = remember(collapseDuplicateStacks)
 const inScenes = remember((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
-/** One image of each stack, in the engine's order, whatever the filters say. */
+/** Returns one image of each stack, in the engine's order and regardless of filters. */
 export const selectStackedPlaces = (state: RootState): Uint32Array =>
   allStacked(selectAllImages(state).order.places, selectStacks(state))
 
-/** Every image that the current view could show without filters. */
+/** Returns all images that the current view could show without filters. */
 export function selectUnfilteredDisplayedImageIds(state: RootState): readonly string[] {
   const places = selectStackedPlaces(state)
   const shown = selectIsScenesView(state) ? inScenes(places, selectSceneGroups(state)) : places
   return unfilteredIds(selectImagesById(state).ids, shown)
 }
 
-/** The same places in the same order stay one order: lists then have nothing to draw. */
+/**
+ * Creates a selector that returns the previous order if the same places are in the same order. Then lists have nothing
+ * to draw.
+ */
 function orderOf() {
   return remember((places: Uint32Array) => new Order(places), sameOrder)
 }

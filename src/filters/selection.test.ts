@@ -16,7 +16,7 @@ function storeWithSelected(value: string, selection: readonly string[]) {
   return store
 }
 
-test('a selection is seen in the order of the view, as far as the filters let it', () => {
+test('the selection is in the order of the view, without images that the filters hide', () => {
   const { dispatch, getState } = storeWithSelected('d', ['d', 'gone', 'a'])
   const seen = () => [
     [...selectSelectedPositions(getState())],
@@ -31,7 +31,7 @@ test('a selection is seen in the order of the view, as far as the filters let it
   expect(selectAreAllImagesSelected(getState())).toBe(false)
 })
 
-test('photographs keep their marks when others have come and gone meanwhile', () => {
+test('photographs stay marked as selected when others are added and removed', () => {
   const { dispatch, getState } = storeWithSelected('c', ['c'])
   expect([...selectSelectedPositions(getState())]).toEqual([2])
   dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ b: {}, c: {}, d: {}, e: {} }) }))
@@ -39,10 +39,10 @@ test('photographs keep their marks when others have come and gone meanwhile', ()
 })
 
 test.each([
-  ['the next that was not selected becomes active', 'b', ['a', 'b'], ['c', 'd'], 'c'],
-  ['or the first, when none follows', 'd', ['d', 'b'], ['a', 'c'], 'a'],
-  ['none, when all are selected', 'a', ['a', 'b', 'c', 'd'], [], undefined],
-])('the others instead: %s', (_, active, selection, others, next) => {
+  ['activates the next image that was not selected', 'b', ['a', 'b'], ['c', 'd'], 'c'],
+  ['activates the first image if none follows', 'd', ['d', 'b'], ['a', 'c'], 'a'],
+  ['activates none if all were selected', 'a', ['a', 'b', 'c', 'd'], [], undefined],
+])('inverting the selection %s', (_, active, selection, others, next) => {
   const state = storeWithSelected(active, selection).getState()
   expect(selectInvertedSelectionIds(state)).toEqual(others)
   expect(selectInvertedSelectionActiveId(state)).toBe(next)

@@ -7,9 +7,12 @@ import { selectActiveImageId, selectImagesById, selectSelectedImageIds } from '.
 import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
 
-// To look up thousands of selected images takes longer than a frame: here, they are known by where they stand.
+// Looking up thousands of selected images takes longer than one frame, so they are identified by their positions here.
 
-/** What keys have selected is known already. Other images may come to stand in the same order: `ids` are those of then. */
+/**
+ * Positions of selections made with keys, which are already known. The same order can later hold other images, so `ids`
+ * notes the images at that time.
+ */
 const known = new WeakMap<readonly string[], { ids: readonly string[]; order: Order; positions: Uint32Array }>()
 
 function positionsIn(state: RootState, order: Order): Uint32Array {
@@ -24,15 +27,15 @@ function positionsIn(state: RootState, order: Order): Uint32Array {
   return positions
 }
 
-/** Where the selected images stand in the current view, in its order. */
+/** Returns the positions of the selected images in the current view, in ascending order. */
 export const selectSelectedPositions = (state: RootState): Uint32Array =>
   positionsIn(state, selectDisplayedOrder(state))
 
-/** Looked up among positions that stand in order. */
+/** Whether a position is in a sorted list. */
 export const isAmong = (positions: Uint32Array, position: number): boolean =>
   positions[firstAmong(positions, position)] === position
 
-/** Of positions that stand in order, the first that does not come before the given one. */
+/** Returns the index of the first of the sorted positions that is not before `position`. */
 export function firstAmong(positions: Uint32Array, position: number): number {
   let low = 0
   let high = positions.length
@@ -47,15 +50,15 @@ export function firstAmong(positions: Uint32Array, position: number): number {
 const atPositions = remember((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
   return new RecordList(images, new Order(positions.map(position => places[position]!)))
 })
-/** The selected images that pass the filters, in their order: those that survey mode compares. */
+/** Returns the selected images that pass the filters, in order. Survey mode compares these. */
 export function selectSelectedVisibleImages(state: RootState): RecordList<Asset> {
   const order = selectVisibleOrder(state)
   return atPositions(selectImagesById(state), order, positionsIn(state, order))
 }
 
 /**
- * What keys and menus change: a filter may hide some that are selected, and when nothing passes the last one too; the full
- * screen hides all but one. No key changes them unseen.
+ * Returns the images that keys and menus change: only those that are visible. Filters can hide selected images, and
+ * full screen shows only one. No key may change a photograph that the photographer cannot see.
  */
 export function selectedAndShown(state: RootState): Asset[] {
   const { records, order } = selectDisplayedImages(state)
@@ -73,14 +76,14 @@ const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32A
   known.set(selectedIds, { ids, order, positions })
   return selectedIds
 })
-/** The images at some positions of the current view, to be selected. */
+/** Returns the ids of the images at some positions of the current view, in order to select them. */
 export const idsAtPositions = (state: RootState, positions: Uint32Array): readonly string[] =>
   idsAt(selectImagesById(state).ids, selectDisplayedOrder(state), positions)
 
 export const selectAreAllImagesSelected = (state: RootState): boolean =>
   selectSelectedPositions(state).length === selectDisplayedOrder(state).places.length
 
-// ------------------------------------------------------------------------------------------- the others instead
+// -------------------------------------------------------------------------------------- inverting the selection
 
 const others = remember((selected: Uint32Array, count: number): Uint32Array => {
   const isSelected = new Uint8Array(count)
@@ -90,11 +93,14 @@ const others = remember((selected: Uint32Array, count: number): Uint32Array => {
 const selectOtherPositions = (state: RootState) =>
   others(selectSelectedPositions(state), selectDisplayedOrder(state).places.length)
 
-/** What is displayed and not selected. */
+/** Returns the displayed images that are not selected. */
 export const selectInvertedSelectionIds = (state: RootState): readonly string[] =>
   idsAtPositions(state, selectOtherPositions(state))
 
-/** The image that becomes active when the selection is inverted: the next one that was not selected, else the first. */
+/**
+ * Returns the image that becomes active when the selection is inverted: the next one that was not selected, or else the
+ * first one.
+ */
 export function selectInvertedSelectionActiveId(state: RootState): string | undefined {
   const from = selectActiveImageIndex(state) ?? 0
   const at = selectOtherPositions(state).findIndex(position => position >= from)

@@ -1,7 +1,7 @@
 import type { ColorLabel, ImageTag } from '../images/model/image.ts'
 import type { PlainMessageId } from '../ui/locales/messages.ts'
 
-/** How the toast of a filter change names what is shown. */
+/** The texts with which the toast of a changed filter names its values. */
 export const colorFilterToastIds: Record<ColorLabel, PlainMessageId> = {
   Red: 'toolbar.filters.toast.color.red',
   Yellow: 'toolbar.filters.toast.color.yellow',

@@ -37,7 +37,7 @@ function open(images: Record<string, SmallImage>, stacked = false) {
   return { store, updates, ranks }
 }
 
-test('an image that moves to another scene is ranked there, and both scenes anew', () => {
+test('an image that moves to another scene is ranked there, and both scenes are ranked again', () => {
   const { store, updates, ranks } = open({ a: scored('A', 2.4), b: scored('A', 2.35), c: scored('B', 2.3) })
   expect(ranks()).toBe('a:0bestInScene b:1aboveAverage c:0bestInScene')
   const changes = new Map<string, Partial<Asset>>([['a', { sceneId: 'B' }]])
@@ -50,13 +50,13 @@ test('an image that moves to another scene is ranked there, and both scenes anew
   expect(ranks()).toBe('a:0bestInScene b:0bestInScene c:1aboveAverage')
 })
 
-test('when the best of a scene is deleted, the next one is the best', () => {
+test('when the best image of a scene is deleted, the next one becomes the best', () => {
   const { store, ranks } = open({ a: scored('A', 2.4), b: scored('A', 2.35), c: scored('A', 2.3) })
   store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
   expect(ranks()).toBe('b:0bestInScene c:1aboveAverage')
 })
 
-test('also while its scene waits to be shown', () => {
+test('the next one also becomes the best while the scene is not in the store yet', () => {
   const { store, updates, ranks } = open({ a: {}, b: {} })
   const changes = new Map<string, Partial<Asset>>()
   for (const [id, score] of Object.entries({ a: 2.4, b: 2.35 })) {
@@ -71,14 +71,14 @@ test('also while its scene waits to be shown', () => {
   expect(ranks()).toBe('b:0bestInScene')
 })
 
-test('hidden members of a stack take no rank and are never the best; opened, they do', () => {
+test('hidden members of a stack have no rank and are never the best, unless the stack is expanded', () => {
   const { store, ranks } = open({ p: scored('A', 2.3, 'g'), q: scored('A', 2.4, 'g'), x: scored('A', 2.35) }, true)
   expect(ranks()).toBe('p:1aboveAverage q:aboveAverage x:0bestInScene')
   store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
   expect(ranks()).toBe('p:2aboveAverage q:0bestInScene x:1aboveAverage')
 })
 
-test('switched off, no image keeps a rank, not even one that was on its way; switched on, all are ranked', () => {
+test('no image keeps a rank when ranking is turned off, not even one that is not in the store yet', () => {
   const { store, updates, ranks } = open({ a: scored('A', 2.4), x: {} })
   updates.queue({ id: 'a', attributesToUpdate: { firstPassPlusResult: { assessmentType: 'average', sceneRank: 3 } } })
   store.dispatch(preferences.actions.toggleFirstPassPlusEnabled())
@@ -89,7 +89,7 @@ test('switched off, no image keeps a rank, not even one that was on its way; swi
   expect(ranks()).toBe('a:0bestInScene x:-')
 })
 
-test('thresholds that change, also many times or late with a flag, rank all images, by the last ones in the end', () => {
+test('changed thresholds rank all images again, and the last change counts', () => {
   const { store, ranks } = open({ a: scored('A', 2.4), b: scored('B', 1) })
   const { setHardRejectRedThreshold } = firstPassPlusDebugPreferences.actions
   for (const threshold of [5, 4, 2]) store.dispatch(setHardRejectRedThreshold(threshold))
@@ -115,7 +115,7 @@ test('thresholds that change, also many times or late with a flag, rank all imag
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a knob of the tuning panel put back to the value in force leaves no override', () => {
+test('resetting a value in the tuning panel to the current one removes the override', () => {
   const { store } = open({})
   const { setL2RBelowStdFactor, resetL2RKnob } = zudav2OvivDebug.actions
   store.dispatch(setL2RBelowStdFactor({ value: -1, resolved: zudav2OvivDefaults }))

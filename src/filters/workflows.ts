@@ -22,24 +22,24 @@ import { type SortHint, sortHintWorkflow } from './sortHint.ts'
 
 export const filterWorkflows: readonly Workflow[] = [peopleWorkflow, store => sortHintWorkflow(store, hintSortOrder)]
 
-/** The answer matters to nobody. */
+/** Only the request matters, so the answer is ignored. */
 const hintSortOrder = ({ projectId, sort }: SortHint) =>
   request('getAssets', { params: { project: projectId }, query: { sort } })
 
 const TUNED_EVERY_MS = 300
 
 /**
- * Keeps the ranks of the open project as its settings have them, whatever changed these: preferences, undo, flags that
- * arrive late, the tuning panel, stacks.
+ * Keeps the ranks of the open project up to date with everything they depend on: preferences, undo, feature flags that
+ * arrive late, the tuning panel and stacks.
  */
 export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
   const rankAll = () => {
-    updates.flush() // what waits was ranked by the former settings
+    updates.flush() // waiting changes were ranked with the old settings
     updates.applyNow(allSceneUpdates(store.getState(), updates))
   }
   const rankTuned = throttle(rankAll, TUNED_EVERY_MS)
   observe(store, selectRankingInForce, (now, before) => {
-    if (!store.getState().images.images.ids.length) return // images arrive ranked
+    if (!store.getState().images.images.ids.length) return // images are already ranked when they arrive
     if (!!now.firstPassPlusConfig !== !!before.firstPassPlusConfig) rankAll()
     else if (
       now.firstPassPlusConfig !== before.firstPassPlusConfig ||
@@ -48,7 +48,8 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
       rankTuned()
     else updates.applyNow(stackedSceneUpdates(store.getState(), changedGroup(now, before), updates))
   })
-  // Else a scene whose best photograph was deleted has none, and goes with the next filter.
+  // Without this, a scene would have no best photograph after the best one is deleted, and the next filter would hide
+  // the scene.
   listen({
     actionCreator: imagesDeleted,
     effect({ payload: { assetIds } }, { getState, getOriginalState }) {
@@ -61,19 +62,19 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
   })
 }
 
-/** The one group that was opened or closed, when nothing else changed about the stacks. */
+/** Returns the group that was expanded or collapsed, if that is the only change to the stacks. */
 function changedGroup({ duplicateGate: now }: RankingInForce, { duplicateGate: before }: RankingInForce) {
   if (!now || !before || now.enabled !== before.enabled || now.mode !== before.mode) return undefined
   const changed = new Set(now.expandedGroupIds).symmetricDifference(new Set(before.expandedGroupIds))
   return changed.size === 1 ? [...changed][0] : undefined
 }
 
-/** After the first photographs, which must not wait for 100,000 faces. */
+/** Gives the first photographs time to appear before up to 100,000 faces are read. */
 const PEOPLE_WAIT_MS = 10_000
 
 /**
- * Reads the people of the open project: at once while a filter asks for them, else when all is quiet; and again when the
- * engine has grouped them anew, or was away.
+ * Reads the people of the open project: at once if a filter needs them, otherwise after a pause. Reads them again when
+ * the engine has regrouped them or was away.
  */
 export function peopleWorkflow(store: AppStore): void {
   readPeople(store, state => (selectEffectiveFilters(state).SHOW_BY_PERSON ? state.images.projectId : null), 0)
@@ -107,7 +108,7 @@ const selectProjectWithPeople = (state: RootState): string | null =>
     ? state.images.projectId
     : null
 
-/** Holds them for as long as `select` names their project. */
+/** Reads and keeps the people for as long as `select` returns their project. */
 function readPeople(store: AppStore, select: (state: RootState) => string | null, wait: number): void {
   let held: { unsubscribe(): void } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined

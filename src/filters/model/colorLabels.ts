@@ -1,6 +1,6 @@
 import { type ColorLabel, colorLabels } from '../../images/model/image.ts'
 
-/** The key that gives each label, and the colour of the theme that shows it. */
+/** The key that sets each label, and the theme colour that shows it. */
 const labels: Record<ColorLabel, { key: string; themeColour: string }> = {
   Red: { key: '6', themeColour: 'voltorb' },
   Yellow: { key: '7', themeColour: 'abra' },
@@ -13,7 +13,7 @@ export const colorLabelThemeColours = Object.fromEntries(
   colorLabels.map(label => [label, labels[label].themeColour]),
 ) as Record<ColorLabel, string>
 
-/** In the order of the labels, images without one last. */
+/** Sorts labels in the order of `colorLabels`. Null, for images without a label, comes last. */
 export function sortColorLabels(given: readonly (ColorLabel | null)[]): (ColorLabel | null)[] {
   const order = (label: ColorLabel | null) => (label === null ? colorLabels.length : colorLabels.indexOf(label))
   return given.toSorted((a, b) => order(a) - order(b))

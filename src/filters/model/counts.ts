@@ -15,7 +15,7 @@ export interface ValueCount<Value> {
   count: number
 }
 
-/** A kind of value that images are counted by; what is not among the values is not counted. */
+/** A property by which images are counted. Only the listed values count. */
 export interface CountedKind<Value> {
   values: readonly Value[]
   read: (image: Asset) => unknown
@@ -37,7 +37,7 @@ const allClasses: readonly CountedClass[] = ['none', ...firstPassPlusClassOrder]
 export const firstPassPlusKind = (highlights: HighlightSets) =>
   kind(allClasses, image => effectiveFirstPassPlusAssessment(image, highlights) ?? 'none')
 
-/** The number of a value among those of its kind, -1 for one that is not counted. */
+/** Returns the index of the image's value, or -1 if that value is not counted. */
 export function codeOf({ values, read }: CountedKind<unknown>, image: Asset): number {
   return values.indexOf(read(image))
 }
@@ -57,7 +57,10 @@ export const countFirstPassPlusAssessments = (
   highlightsMode = false,
 ) => listedClasses(countImages(firstPassPlusKind(highlights), images), highlightsMode)
 
-/** Menus list the top class always, and the other one that can stand at the top only where it means something. */
+/**
+ * Filters the classes for menus. The top class is always listed. The best class and the highlights are left out where
+ * they mean nothing.
+ */
 export function listedClasses(counts: readonly ValueCount<CountedClass>[], highlightsMode: boolean) {
   const top = topTierAssessmentType(highlightsMode)
   return counts.filter(
@@ -66,7 +69,7 @@ export function listedClasses(counts: readonly ValueCount<CountedClass>[], highl
   )
 }
 
-/** Counts by code over the whole project; a stack counts once for each distinct value among its images. */
+/** Counts each code in the whole project. A stack counts once for each distinct value of its images. */
 export function countCodes(codes: Int8Array, size: number, stacks: Stacks | null): Uint32Array {
   const counts = new Uint32Array(size)
   const ofStack = new Uint32Array(stacks?.count ?? 0)
@@ -85,9 +88,12 @@ export function countCodes(codes: Int8Array, size: number, stacks: Stacks | null
 
 export type FocusScoreCounts = Record<number | 'no-score' | 'all', number>
 
-/** How many images each score of the focus menu would show, by its mode; a stack counts once when any image matches. */
+/**
+ * Counts how many images each score in the focus menu would show in the current mode. A stack counts once if any of its
+ * images matches.
+ */
 export function countFocusScores(scores: Int8Array, stacks: Stacks | null, mode: FocusScoreMode): FocusScoreCounts {
-  // an image or stack has a set of scores, held as bits; bit 0 stands for none
+  // the scores of an image or a stack are stored as bits; bit 0 means that it has none
   const units = new Uint32Array(1 << 11)
   const ofStack = new Uint32Array(stacks?.count ?? 0)
   for (let place = 0; place < scores.length; place++) {

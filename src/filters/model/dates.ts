@@ -1,7 +1,7 @@
 const DAY = 86_400_000
 const texts = new Map<number, string>()
 
-/** "DD/MM/YYYY" of a capture time, which is the camera's own time: read as UTC, everywhere. */
+/** Returns the date as "DD/MM/YYYY". Capture times are in the camera's own time, so they are always read as UTC. */
 export function dateTextOf(captureTimestamp: number | undefined): string | undefined {
   if (!Number.isFinite(captureTimestamp)) return undefined
   const day = Math.floor(captureTimestamp! / DAY)

@@ -12,7 +12,7 @@ import {
 import type { Asset } from '../../images/model/image.ts'
 import { buildFilterPredicate, type FilterContext, matchesFocusScoreFilter } from './predicate.ts'
 
-describe('a clicked value', () => {
+describe('a click on a value', () => {
   test.each<[clicked: FilterValue, filter: FilterValue[], expected: FilterValue[]]>([
     ['all', [], ['all', 'no-score']],
     ['no-score', [], ['all']],
@@ -36,7 +36,7 @@ describe('a clicked value', () => {
     expect(togglePersonFilterValue(clicked, filter)).toEqual(expected)
   })
 
-  test('joins the stars once, and leaves those of a kind with few values', () => {
+  test('adds a star only once, and keeps the other tags when one is to be hidden', () => {
     const filter = addFilterValue(
       { filterType: 'SHOW_BY_RATING', filterParam: 3 },
       { type: 'SHOW_BY_RATING', param: [3, null] },
@@ -77,19 +77,32 @@ const passing = (filters: Record<string, FilterValue[]>, context?: FilterContext
 }
 
 test.each<[string, Record<string, FilterValue[]>, expected: string[], FilterContext?]>([
-  ['no stars', { SHOW_BY_RATING: [null, 2] }, ['next', 'plain']],
-  ['every kind must pass', { SHOW_BY_RATING: [2, 4], SHOW_BY_COLOR: ['Red'] }, ['next']],
-  ['or any of them', { SHOW_BY_RATING: [4], SHOW_BY_COLOR: ['Red'] }, ['late', 'next'], { method: 'any' }],
-  ['a kind without values filters nothing', { SHOW_BY_RATING: [] }, ['late', 'next', 'plain']],
-  ['and passes none where any is asked for', { SHOW_BY_RATING: [] }, [], { method: 'any' }],
-  ['days are those of the camera', { SHOW_BY_DATE: ['20/06/2026'] }, ['late']],
-  ['two bodies of one model', { SHOW_BY_CAMERA_MODEL: ['s2'] }, ['next']],
-  ['folders from the project on', { SHOW_BY_FOLDER: ['/wedding/day1'] }, ['late'], { projectPath: '/shoots/wedding' }],
-  ['no verdict yet counts as a potential pick', { SHOW_BY_FIRST_PASS_RESULT: ['potential'] }, ['late', 'plain']],
-  ['what is not ranked passes', { SHOW_BY_FIRST_PASS_PLUS: ['bestInScene'] }, ['late', 'next', 'plain']],
-  ['kinds of earlier versions', { SHOW_BY_TAGGED: ['x'] }, ['late', 'next', 'plain']],
-  ['without advanced filters', { SHOW_BY_DATE: ['20/06/2026'] }, ['late', 'next', 'plain'], { withAdvanced: false }],
-  ['people not known yet hide nothing', { SHOW_BY_PERSON: ['ann', 'mode:any'] }, ['late', 'next', 'plain']],
+  ['images without stars', { SHOW_BY_RATING: [null, 2] }, ['next', 'plain']],
+  ['images that pass every filter', { SHOW_BY_RATING: [2, 4], SHOW_BY_COLOR: ['Red'] }, ['next']],
+  ['images that pass any filter', { SHOW_BY_RATING: [4], SHOW_BY_COLOR: ['Red'] }, ['late', 'next'], { method: 'any' }],
+  ['a filter without values lets everything pass', { SHOW_BY_RATING: [] }, ['late', 'next', 'plain']],
+  ['a filter without values lets nothing pass if any filter is enough', { SHOW_BY_RATING: [] }, [], { method: 'any' }],
+  ["days follow the camera's clock", { SHOW_BY_DATE: ['20/06/2026'] }, ['late']],
+  ['two cameras of the same model', { SHOW_BY_CAMERA_MODEL: ['s2'] }, ['next']],
+  [
+    'folders relative to the project',
+    { SHOW_BY_FOLDER: ['/wedding/day1'] },
+    ['late'],
+    { projectPath: '/shoots/wedding' },
+  ],
+  [
+    'images without a verdict count as potential picks',
+    { SHOW_BY_FIRST_PASS_RESULT: ['potential'] },
+    ['late', 'plain'],
+  ],
+  ['images without a rank pass', { SHOW_BY_FIRST_PASS_PLUS: ['bestInScene'] }, ['late', 'next', 'plain']],
+  ['unknown filters are ignored', { SHOW_BY_TAGGED: ['x'] }, ['late', 'next', 'plain']],
+  ['advanced filters turned off', { SHOW_BY_DATE: ['20/06/2026'] }, ['late', 'next', 'plain'], { withAdvanced: false }],
+  [
+    'a filter by people hides nothing until the people are known',
+    { SHOW_BY_PERSON: ['ann', 'mode:any'] },
+    ['late', 'next', 'plain'],
+  ],
   [
     'one of the people',
     { SHOW_BY_PERSON: ['ann', 'bob', 'mode:any'] },
@@ -114,7 +127,7 @@ test.each<[string, Record<string, FilterValue[]>, expected: string[], FilterCont
   ],
 ])('%s', (_, filters, expected, context) => expect(passing(filters, context)).toEqual(expected))
 
-test('a promoted image counts as a highlight, the best of no scene as the best any more', () => {
+test('promoted images count as highlights, and the best of each scene no longer count as best', () => {
   const ranked = (id: string) =>
     ({
       ...images[0]!,

@@ -1,6 +1,6 @@
 import { separatorOf } from '../../core/fileNames.ts'
 
-/** The folder of an image, from the project's own folder on: "/Wedding/Day1". */
+/** Returns the folder of an image, starting with the project's own folder: "/Wedding/Day1". */
 export function folderKeyOf(path: string, projectPath: string | undefined): string {
   const folder = path.slice(0, path.lastIndexOf(separatorOf(path)))
   if (!projectPath) return folder

@@ -3,7 +3,7 @@ import { folderLabel, folderLines, folderTree } from './folderTree.ts'
 
 const linesOf = (counts: Record<string, number>) => folderLines(folderTree(new Map(Object.entries(counts))))
 
-test('a third folder stands for all beneath it, and those without photographs lead to them', () => {
+test('a folder on the third level includes everything below it, and folders without photographs lead to others', () => {
   expect(
     linesOf({ '/Wedding/Day1/Camera A/raw': 5, '/Wedding/Day1/Camera A': 2 }).map(
       ({ name, depth, fileCount, subFolderCount }) => [name, depth, fileCount, subFolderCount],
@@ -16,12 +16,12 @@ test('a third folder stands for all beneath it, and those without photographs le
   expect(linesOf({ '/W/a/b/c': 1, '/W/a/b': 1 }).at(-1)!.keys).toEqual(['/W/a/b/c', '/W/a/b'])
 })
 
-test('numbered folders stand in the order of their numbers, before the others', () => {
+test('numbered folders are sorted by number and come before the others', () => {
   const names = linesOf({ '/W/Extras': 1, '/W/12': 1, '/W/7': 1 }).map(({ name }) => name)
   expect(names).toEqual(['W', '7', '12', 'Extras'])
 })
 
-test('a button names the folder below that of the shoot, or the shoot itself', () => {
+test('a button shows the folder without the name of the shoot, or the shoot itself', () => {
   expect(['/Wedding/Day1/Camera A', '/Wedding', '\\Wedding\\Day1'].map(folderLabel)).toEqual([
     'Day1/Camera A',
     'Wedding',

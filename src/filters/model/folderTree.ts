@@ -1,15 +1,15 @@
 import { separatorOf } from '../../core/fileNames.ts'
 
-/** A folder of the shoot, with how many photographs lie directly in it. */
+/** A folder of the shoot, with the number of photographs directly in it. */
 export interface FolderNode {
   name: string
-  /** What the filter knows it by. */
+  /** The folder's value in the filter. */
   key: string
   count: number
   children: FolderNode[]
 }
 
-/** Folders that only lead to others stand there too, with no photograph of their own. */
+/** Builds the tree of folders. Folders that only contain other folders are included, with a count of 0. */
 export function folderTree(fileCounts: ReadonlyMap<string, number>): FolderNode[] {
   const root: FolderNode = { name: '', key: '', count: 0, children: [] }
   for (const key of fileCounts.keys()) {
@@ -29,7 +29,7 @@ export function folderTree(fileCounts: ReadonlyMap<string, number>): FolderNode[
   return root.children
 }
 
-/** Folders named by a number come first, in its order; the others stay as their first photographs stand. */
+/** Sorts folders named by a number to the front. The others stay in the order of their first photographs. */
 function sortNumbered(node: FolderNode): void {
   const isNumber = ({ name }: FolderNode) => /^(0|[1-9]\d*)$/.test(name)
   const numbered = node.children.filter(isNumber).sort((a, b) => Number(a.name) - Number(b.name))
@@ -37,19 +37,19 @@ function sortNumbered(node: FolderNode): void {
   for (const child of node.children) sortNumbered(child)
 }
 
-/** All folders below one, each after those inside it. */
+/** Returns all folders below this one, each after the folders inside it. */
 export const foldersBelow = (node: FolderNode): FolderNode[] =>
   node.children.flatMap(child => [...foldersBelow(child), child])
 
-/** A line of the menu: three levels are listed, the third stands for all that lies beneath it. */
+/** A line of the folder menu. It has three levels, and a line on the third includes everything below it. */
 export interface FolderLine {
   name: string
   key: string
   depth: number
   fileCount: number
-  /** What a click shows or hides. */
+  /** The folders that a click shows or hides. */
   keys: string[]
-  /** Folders that have no line of their own. */
+  /** The number of folders that have no line of their own. */
   subFolderCount: number
 }
 
@@ -69,7 +69,7 @@ export function folderLines(nodes: readonly FolderNode[], depth = 0): FolderLine
   })
 }
 
-/** As buttons name it: without the folder of the shoot, unless it is that folder itself. */
+/** Returns the folder's name for buttons: without the folder of the shoot, unless it is that folder itself. */
 export function folderLabel(key: string): string {
   const separator = separatorOf(key)
   const [shoot = '', ...below] = key.split(separator).filter(Boolean)

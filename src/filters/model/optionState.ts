@@ -2,7 +2,7 @@ import type { Filters, FilterValue } from '../../images/model/filter.ts'
 
 export type FilterOptionState = 'inactive' | 'active' | 'disabled'
 
-/** Of a button that filters by one value: one that nothing has cannot be chosen. */
+/** Returns the state of a button that filters by one value. It is disabled if no image has the value. */
 export function filterOptionState(
   filters: Filters,
   type: string,

@@ -17,15 +17,18 @@ import { folderKeyOf } from './folder.ts'
 
 export type ImagePredicate = (image: Asset) => boolean
 
-/** What filters need to know beside the image. */
+/** Information that filters need besides the image. */
 export interface FilterContext {
-  /** Without them, filters by date, camera, lens, focus and person let all pass. */
+  /** If false, filters by date, camera, lens, focus and person let everything pass. */
   withAdvanced?: boolean
   method?: 'all' | 'any'
-  /** What has no verdict yet passes no filter by verdict. In lists it does: nobody is to miss it there. */
+  /** Whether images without a verdict fail filters by verdict. In lists they pass, so that no photograph is missed. */
   isAssessedOnly?: boolean
   projectPath?: string
-  /** Absent until the engine has answered who is on which image: nobody is filtered out until then. */
+  /**
+   * Absent until the engine has answered which people are in which image. Until then, filters by person let everything
+   * pass.
+   */
   imagePersons?: ReadonlyMap<string, readonly string[]>
   highlights?: HighlightSets
 }
@@ -70,7 +73,7 @@ const kinds: Record<FilterType, Kind> = {
   SHOW_BY_DATE: { advanced: true, test: among(image => dateTextOf(image.captureTimestamp)) },
   SHOW_BY_CAMERA_MODEL: { advanced: true, test: among(image => image.cameraSerial) },
   SHOW_BY_CAMERA_LENS: { advanced: true, test: among(image => image.cameraLens) },
-  // in lists, what is not yet assessed counts as a potential pick
+  // in lists, images without a verdict count as potential picks
   SHOW_BY_FIRST_PASS_RESULT: {
     test: (param, { isAssessedOnly }) =>
       among(image => image.firstPassResult ?? (isAssessedOnly ? undefined : 'potential'))(param),

@@ -2,14 +2,17 @@ import type { Stacks } from '../../assessments/model/stacks.ts'
 import type { Groups } from '../../core/columns.ts'
 
 export interface SceneMetadata {
-  /** Images that the scene shows without filters. */
+  /** The number of images that the scene shows without filters. */
   totalSize: number
-  /** Images that pass the filters. */
+  /** The number of images that pass the filters. */
   filteredSize: number
   anyImageAssessmentWarnings: boolean
 }
 
-/** The engine ranks each photograph; the size of a scene counts a stack once, and nothing that was deleted since. */
+/**
+ * Limits a rank to the size of its scene. The engine ranks every photograph, but the size counts a stack once, and
+ * leaves out deleted photographs.
+ */
 export const rankWithin = (rank: number | undefined, size: number) =>
   rank === undefined ? undefined : Math.min(rank, size - 1)
 
@@ -18,8 +21,8 @@ export interface SceneSizes {
 }
 
 /**
- * A hidden member of a stack counts only where its primary fails the filters: then one of them stands for the stack.
- * `warned` marks images that the engine advises against.
+ * Counts the images of each scene. A hidden member of a stack counts only if the primary fails the filters: then one
+ * member represents the stack. `warned` marks images that the engine advises against.
  */
 export function sizesOfScenes(
   scenes: Groups,
@@ -57,7 +60,7 @@ export function sizesOfScenes(
   }
 }
 
-/** Equal metadata is one object: a view of a scene that did not change has nothing to draw. */
+/** Returns the same object for equal values, so that views of unchanged scenes are not drawn again. */
 function metadata(totalSize: number, filteredSize: number, anyImageAssessmentWarnings: boolean): SceneMetadata {
   const key = `${totalSize}/${filteredSize}/${anyImageAssessmentWarnings}`
   let known = made.get(key)

@@ -2,17 +2,17 @@ import { collapseDuplicateStacks, type Stacks } from '../../assessments/model/st
 import { type Groups, keepPlaces, type Members } from '../../core/columns.ts'
 import { Order } from '../../core/records.ts'
 
-/** One entry of a scene list: a scene, or a run of images that belong to none. */
+/** An entry of a scene list: a scene, or a series of images outside any scene (a "hole"). */
 export type Scene =
   | { type: 'images'; sceneId: string; imageIds: readonly string[] }
   | { type: 'hole'; holeId: string; imageIds: readonly string[] }
 
-/** Images gathered into scenes, one entry after another. Entries are made when they are asked for. */
+/** Images grouped into scenes, as a list of entries. Each entry is created when it is first read. */
 export class SceneList {
   readonly order: Order
-  /** Where each entry begins in the order, and at last its end. */
+  /** The position in the order at which each entry starts, followed by the end of the last one. */
   readonly starts: Uint32Array
-  /** The scene of each entry, -1 for a hole. */
+  /** The scene of each entry, or -1 for a hole. */
   readonly sceneOf: Int32Array
   readonly #scenes: Groups
   readonly #ids: readonly string[]
@@ -30,16 +30,16 @@ export class SceneList {
     return this.sceneOf.length
   }
 
-  /** Of a scene, or what a hole is called. */
+  /** Returns the id of a scene or a hole. */
   idAt(index: number): string | undefined {
     const scene = this.sceneOf[index]
     if (scene === undefined) return undefined
     if (scene >= 0) return this.#scenes.names[scene]
-    // no two holes follow each other
+    // there are never two holes in a row
     return `hole-after-${index ? this.#scenes.names[this.sceneOf[index - 1]!] : 'start'}`
   }
 
-  /** -1 when it is not there. */
+  /** Returns -1 if the scene is not in the list. */
   indexOf(id: string): number {
     const scene = this.#scenes.numbers.get(id)
     if (scene !== undefined) return this.sceneOf.indexOf(scene)
@@ -51,7 +51,7 @@ export class SceneList {
     return (this.#made[index] ??= this.#make(index))
   }
 
-  /** The entry that holds a place, -1 when none does. */
+  /** Returns the index of the entry that contains a place, or -1. */
   indexOfPlace(place: number): number {
     const position = this.order.positionOf(place)
     if (position < 0) return -1
@@ -65,13 +65,13 @@ export class SceneList {
     return low
   }
 
-  /** The images of all scenes one after another; of the holes between them only what is kept in view. */
+  /** Returns the images of all scenes in order. Images in holes are included only if they are in `kept`. */
   imagesOrder(kept: readonly number[]): Order {
     if (!this.sceneOf.includes(-1)) return this.order
     return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0 || kept.includes(place)))
   }
 
-  /** The same scenes with other images. */
+  /** Returns the same scenes with other images. */
   withPlaces(change: (places: Uint32Array, isScene: boolean) => Uint32Array): SceneList {
     const places = new Uint32Array(this.order.places.length)
     const starts = new Uint32Array(this.starts.length)
@@ -104,15 +104,15 @@ export class SceneList {
 export interface Grouping {
   ids: readonly string[]
   scenes: Groups
-  /** Scenes stand where their first image stands in this order. */
+  /** The order of all images. Scenes are sorted by their first image in it. */
   order: Uint32Array
-  /** The images of each scene in the order in which the scene shows them. */
+  /** The images of each scene, in the order in which it shows them. */
   members: Members
-  /** By place; null lets all pass. */
+  /** Which images pass the filters, indexed by place. Null lets all pass. */
   passing: Uint8Array | null
 }
 
-/** Gathers the passing images into scenes, with the images of no scene in holes between them. */
+/** Groups the passing images into scenes. Images outside any scene form holes between them. */
 export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: Grouping): SceneList {
   const places = new Uint32Array(order.length)
   const most = 2 * scenes.names.length + 1 // a hole before and after each scene
@@ -145,14 +145,14 @@ export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: 
   return new SceneList(ids, scenes, all, starts.slice(0, entries + 1), sceneOf.slice(0, entries))
 }
 
-/** Shows one image of each stack in each scene. */
+/** Keeps only one image of each stack within the scenes. */
 export function collapseScenes(scenes: SceneList, stacks: Stacks | null): SceneList {
   if (!stacks?.count) return scenes
   const chosen = new Int32Array(stacks.count).fill(-1)
   return scenes.withPlaces((places, isScene) => (isScene ? collapseDuplicateStacks(places, stacks, chosen) : places))
 }
 
-/** Sorts the ranked images of each scene among themselves; those without a rank keep their places. */
+/** Sorts the images of each scene by rank. Images without a rank keep their places. */
 export function rankMembers({ of }: Groups, { places, starts }: Members, ranks: Float64Array): Members {
   const isRanked = (at: number) => ranks[places[at]!] !== Number.POSITIVE_INFINITY
   const ranked = places.slice()
@@ -165,7 +165,7 @@ export function rankMembers({ of }: Groups, { places, starts }: Members, ranks: 
   return { places: ranked, starts }
 }
 
-/** Ranks are small whole numbers: counting them sorts all at once, in one pass. */
+/** Sorts places by rank with a counting sort: ranks are small whole numbers, so one pass is enough. */
 function byRank(places: Uint32Array, ranks: Float64Array): Uint32Array {
   const ranked = keepPlaces(places, place => ranks[place] !== Number.POSITIVE_INFINITY)
   let last = 0
