@@ -21,7 +21,7 @@ const project = (id: string, unusedDays = 0, status: number = Discovered) =>
     lastAccessed: new Date(Date.now() - unusedDays * DAY).toISOString(),
   }) as Project
 
-/** What the engine was asked, and how it answers. */
+/** The requests that the engine received, and its answer. */
 const asked: string[] = []
 let answer = (_request: string): Response => Response.json({ data: [] })
 
@@ -51,14 +51,15 @@ async function program() {
   return { list, told, failed, ...archive, ...ingestions, appStore }
 }
 
-test('shoots that were not opened for long are archived in one go', async () => {
+test('all shoots that have not been opened for long are archived together', async () => {
   const { list, told, archiveUnusedProjects } = await program()
   const stop = archiveUnusedProjects()
   list(project('used', 39), project('old', 40), project('older', 90))
-  list(project('used', 39), project('old', 40, Discovered | Archived), project('older', 90)) // the first one is done
+  // the first one is archived
+  list(project('used', 39), project('old', 40, Discovered | Archived), project('older', 90))
   await expect.poll(() => told).toHaveBeenCalledOnce()
   expect(asked).toEqual(['POST /projects/old/archive', 'POST /projects/older/archive'])
-  list(project('used', 39), project('old', 0)) // taken up again
+  list(project('used', 39), project('old', 0)) // unarchived
   stop()
   list(project('used', 41))
   await Promise.resolve()
@@ -66,17 +67,17 @@ test('shoots that were not opened for long are archived in one go', async () => 
 })
 
 test.each([
-  ['where it was', '/there', undefined, ['PATCH /projects/p/rescan']],
-  ['elsewhere now', '/gone', '/new', ['PATCH /projects/p']],
-  ['gone, and nobody says where', '/gone', undefined, []],
-])('a shoot is restored whose folder is %s', async (_, path, chosen, requests) => {
+  ['still in place', '/there', undefined, ['PATCH /projects/p/rescan']],
+  ['in a new place', '/gone', '/new', ['PATCH /projects/p']],
+  ['missing, and the photographer chooses no other', '/gone', undefined, []],
+])('a shoot is unarchived when its folder is %s', async (_, path, chosen, requests) => {
   const { restoreProjectFromArchive, told } = await program()
   folderQuestion.ask = async () => chosen
   await restoreProjectFromArchive({ id: 'p', path })
   expect([asked, told.mock.calls.length]).toEqual([requests, requests.length])
 })
 
-test('a shoot that cannot be restored stays where it is, and the photographer reads so', async () => {
+test('a shoot that cannot be unarchived stays in the archive, with a message for the photographer', async () => {
   const { restoreProjectFromArchive, told, failed } = await program()
   answer = () => new Response('no', { status: 500 })
   await restoreProjectFromArchive({ id: 'p', path: '/there' })
@@ -84,25 +85,22 @@ test('a shoot that cannot be restored stays where it is, and the photographer re
 })
 
 test.each([
-  ['was made for it', false, None, true],
-  ['had photographs before, and is scanned anew', true, None, false],
-  ['is complete already', false, Discovered, false],
-])(
-  'an ingest that is cancelled takes along a shoot that %s: %#',
-  async (_, isForExistingProject, status, isDeleted) => {
-    const { deleteIngestion, appStore } = await program()
-    appStore.dispatch(ingestionStatusUpdated({ id: 'i', projectId: 'p', status: 'Copying', isForExistingProject }))
-    const project = { type: 'project', id: 'p', attributes: { status, asset_count: 12 } }
-    answer = request => Response.json({ data: request === 'GET /projects' ? [project] : [] })
-    expect(await deleteIngestion('p')).toBe(true)
-    expect([asked.includes('DELETE /ingest/i'), asked.includes('DELETE /projects/p')]).toEqual([true, isDeleted])
-  },
-)
+  ['was created for it', false, None, true],
+  ['already had photographs and is being rescanned', true, None, false],
+  ['is already complete', false, Discovered, false],
+])('cancelling a copy also deletes a shoot that %s: %#', async (_, isForExistingProject, status, isDeleted) => {
+  const { deleteIngestion, appStore } = await program()
+  appStore.dispatch(ingestionStatusUpdated({ id: 'i', projectId: 'p', status: 'Copying', isForExistingProject }))
+  const project = { type: 'project', id: 'p', attributes: { status, asset_count: 12 } }
+  answer = request => Response.json({ data: request === 'GET /projects' ? [project] : [] })
+  expect(await deleteIngestion('p')).toBe(true)
+  expect([asked.includes('DELETE /ingest/i'), asked.includes('DELETE /projects/p')]).toEqual([true, isDeleted])
+})
 
 test.each([
-  ['had photographs before keeps one tab', true, [['project', 'q']]],
-  ['began with them leaves the way home, and other shoots closed', false, [['project', 'other']]],
-])('after copies were cancelled a shoot that %s', async (_, isForExistingProject, left) => {
+  ['already had photographs keeps one tab', true, [['project', 'q']]],
+  ['was created for them closes and leads home, without opening another shoot', false, [['project', 'other']]],
+])('after its copies are cancelled, a shoot that %s', async (_, isForExistingProject, left) => {
   const { deleteIngestion, appStore } = await program()
   const kind = { getEntityById: (id: string) => id }
   provideTabTypes({ project: kind, projectWithIngestions: kind })

@@ -10,7 +10,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { folderQuestion } from './folderQuestion.ts'
 import { SOURCE_PROBLEM_TEXTS, sourceProblem } from './model/sourceProblem.ts'
 
-/** Puts shoots out of the way. Nothing of them is lost. */
+/** Archives shoots. All their data is kept. */
 export async function archiveProjects({
   projectIds,
   failSilently = false,
@@ -33,8 +33,8 @@ export async function archiveProjects({
 }
 
 /**
- * Archives what nobody has opened for long, for as long as the home page is shown. Who is a candidate is known only
- * after the list was read anew: in the page the time of the last visit grows old. Gives what ends it.
+ * Archives shoots that nobody has opened for a long time, while the home page is shown. It waits until the list has
+ * been read again, because the page's own record of the last visit may be outdated. Returns a function that stops it.
  */
 export function archiveUnusedProjects(): () => void {
   let seen = ''
@@ -53,7 +53,7 @@ export function archiveUnusedProjects(): () => void {
   })
 }
 
-/** Takes a shoot up again. When its photographs are no longer in its folder, the photographer says where they are now. */
+/** Unarchives a shoot. If its photographs are no longer in its folder, the photographer is asked where they are. */
 export async function restoreProjectFromArchive({ id, path }: Pick<Project, 'id' | 'path'>): Promise<void> {
   const [, files] = await tessaryApi.fileSystem.getFilesFromPath(path)
   const scan = () => appStore.dispatch(startProjectScanRequest({ projectId: id, isRescan: true }))
@@ -68,7 +68,8 @@ export async function restoreProjectFromArchive({ id, path }: Pick<Project, 'id'
     if (!folder) return endScan()
     scan()
     const data = { type: 'project', id, attributes: { path: folder } } as const
-    error = (await request('updateProject', { params: { project: id }, body: { data } })).error // scans it by itself
+    // the engine then scans it by itself
+    error = (await request('updateProject', { params: { project: id }, body: { data } })).error
   }
   if (error) {
     log.error('A project could not be restored', { project: id, error })

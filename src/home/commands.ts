@@ -16,7 +16,7 @@ const ofActiveProject = (run: (project: Project) => unknown) => () => {
   if (project) run(project)
 }
 
-/** What the menu and its keys do with shoots and their tabs. */
+/** The commands for shoots and their tabs. */
 export const projectCommands = {
   NEW_PROJECT() {
     if (isAppRoute(selectRoute(appStore.getState()))) openDraftProject({ trigger: 'system_menu' })

@@ -12,7 +12,7 @@ vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) =
   return new Response(null, { status: id !== 'busy' && held.delete(id) ? 204 : 500 })
 })
 
-test('when one project cannot be deleted, those before it do not come back', async () => {
+test('if one project cannot be deleted, those deleted before it do not return', async () => {
   await readProjects()
   expect(await deleteProjectsNow(ids)).toMatchObject({ status: 500 })
   await expect.poll(() => Object.keys(appStore.getState().projects.projects)).toEqual(['busy', 'last'])

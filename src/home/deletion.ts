@@ -7,10 +7,10 @@ import { asProjectError, readProjects } from '../projects/requests.ts'
 import { deleteProjects, projectsDeletionFailed } from '../projects/state.ts'
 import { showModal } from '../ui/modal/state.ts'
 
-/** Projects are deleted without a question. */
+/** Whether projects are deleted without confirmation. */
 export const suppressDeleteModal = persistedFlag('suppress-delete-modal')
 
-/** Deletes them, after a question unless the photographer wants none. */
+/** Deletes projects, after a confirmation unless the photographer has turned it off. */
 export function requestDeletion(projects: readonly { id: string; name: string }[]): void {
   appStore.dispatch(
     suppressDeleteModal.get()
@@ -19,13 +19,13 @@ export function requestDeletion(projects: readonly { id: string; name: string }[
   )
 }
 
-/** Resolves when the engine has deleted them. Gives what went wrong, if anything: then those after it stay. */
+/** Deletes projects one by one, and waits for the engine. If one fails, returns the error and keeps the rest. */
 export async function deleteProjectsNow(ids: readonly string[], notify = false): Promise<RequestError | undefined> {
   for (const project of ids) {
     const { error } = await request('deleteProject', { params: { project } })
     if (!error || error.status === 404) continue
     appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
-    void readProjects() // those before it are gone
+    void readProjects() // the ones before it are deleted
     return error
   }
   appStore.dispatch(projectsDeleted({ ids, notify }))

@@ -15,7 +15,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { deleteProjectsNow } from './deletion.ts'
 import { openDraftProject } from './tabs/open.ts'
 
-/** Lets whoever shows the program to others begin anew. */
+/** Resets the program for the next demonstration. */
 export function useDemoModeActions() {
   const { t } = useTranslation()
   const { getState } = useStore<RootState>()
@@ -31,12 +31,15 @@ export function useDemoModeActions() {
 }
 
 let isResetting = false
-/** The engine, too, may notice at this moment that the folder is away, which leads to another view. */
+/**
+ * Keeps the message in view, because the engine may notice at the same moment that the folder is missing and lead to
+ * another view.
+ */
 const stays = { survivesNavigation: true }
 
 /**
- * All projects go, and the folder is read as on the first day. First it is made sure that this can be done: else nothing
- * is deleted.
+ * Deletes all projects and reads the folder as if for the first time. It first checks that this will work, and
+ * otherwise deletes nothing.
  */
 async function reset(folder: string, name: string, mayDeleteOthers = false): Promise<void> {
   if (isResetting) return
@@ -52,7 +55,7 @@ async function reset(folder: string, name: string, mayDeleteOthers = false): Pro
     const ids = projects.map(({ id }) => id)
     if (await deleteProjectsNow(ids))
       return toast.error({ messageId: 'toast.projects.deleteFailed', values: { count: ids.length } })
-    // The engine would take over the ratings that they hold.
+    // Otherwise the engine would take over the ratings in these files.
     const [error] = await tessaryApi.fileSystem.deleteXmpFiles(folder)
     if (error) log.warn('XMP files of the demo project are left', error.message)
     resetAllPrompts()

@@ -4,7 +4,7 @@ import '../app/store.ts'
 import { toastQueue } from '../ui/toasts/toast.ts'
 import { projectEvents } from './engineEvents.ts'
 
-test('a scan that stands still says why, and no longer once it goes on', async () => {
+test('a scan that has stopped says why, until it continues', async () => {
   const data = { type: 'project', id: 'p', attributes: { name: 'Ana & Ben', status: 1 } } as ProjectResource
   const report = (...titles: string[]) =>
     projectEvents.project_status_changed!({ data, meta: { errors: titles.map(title => ({ title })) } })

@@ -16,7 +16,7 @@ import { readImages } from '../viewer/readImages.ts'
 import { imageUpdates } from '../viewer/workflows/engineFindings.ts'
 import { askForShootType } from './shootTypePrompt.ts'
 
-/** What the engine reports about projects. */
+/** Handles the engine's events about projects. */
 export const projectEvents: EngineEventHandlers = {
   project_status_changed({ data, meta }) {
     const errors = meta?.errors?.map(({ title }) => title)
@@ -56,7 +56,7 @@ export const projectEvents: EngineEventHandlers = {
   },
 }
 
-/** Nothing tells that single pictures have arrived: all are asked for anew. */
+/** Reads all images again, because no event reports single images. */
 async function readFromCloud(projectId: string): Promise<void> {
   if (projectId !== appStore.getState().images.projectId) return
   if (!(await readImages(projectId)))
@@ -68,9 +68,13 @@ async function readFromCloud(projectId: string): Promise<void> {
 const { diskFull, folderAway, nothingFound, unreadable } = SCAN_PROBLEMS
 const toldElsewhere = [folderAway, nothingFound, unreadable] as string[]
 
-/** Why a scan stands still. A folder that is away is no fault: the scan goes on by itself when it is back. */
+/**
+ * Tells the photographer why a scan has stopped. A missing folder is no error: the scan continues by itself when the
+ * folder is back.
+ */
 function tellProblem({ id, name }: Project, problem: string | undefined): void {
-  const options = { id: `scan-problem-${id}`, duration: 10_000, survivesNavigation: true } // it covers a photograph
+  // short, because it covers a photograph
+  const options = { id: `scan-problem-${id}`, duration: 10_000, survivesNavigation: true }
   if (problem === diskFull) toast.error({ messageId: 'projects.scan.diskFull' }, options)
   else if (problem && !toldElsewhere.includes(problem))
     toast.error({ messageId: 'projects.scan.stopped', values: { name } }, options)

@@ -1,4 +1,4 @@
-/** Asks in the photographer's language; nothing when he wants none after all. */
+/** Asks for a folder in the photographer's language. Returns undefined if the photographer cancels. */
 export const folderQuestion: {
   ask?: () => Promise<string | undefined>
   askForPackage?: () => Promise<string | undefined>

@@ -9,7 +9,7 @@ import { fetchIncompleteIngestions, fetchProjects, incompleteIngestionsFetchFail
 import { tabManager } from '../projects/tabManager.ts'
 import { toast } from '../ui/toasts/toast.ts'
 
-/** Goes on with copies that were broken off. The engine's events tell how far they are. */
+/** Resumes interrupted copies. The engine reports their progress with events. */
 export async function resumeIngestion(projectId: string): Promise<void> {
   const { error } = await request('resumeIncompleteIngestion', { params: { ingest: projectId } })
   if (!error) return
@@ -17,7 +17,9 @@ export async function resumeIngestion(projectId: string): Promise<void> {
   toast.error({ messageId: 'ingest.toast.failedToStart' })
 }
 
-/** Stops the copies into a project. One that was made for them goes too. Gives whether it went well. */
+/**
+ * Stops the copies into a project, and deletes the project if it was created for them. Returns whether this succeeded.
+ */
 export async function deleteIngestion(projectId: string): Promise<boolean> {
   const ingestions = selectIngestionsOfProject(appStore.getState(), projectId)
   const isNew = ingestions.length > 0 && ingestions.every(one => one.isForExistingProject === false)
@@ -29,7 +31,8 @@ export async function deleteIngestion(projectId: string): Promise<boolean> {
     toast.error({ messageId: 'toast.projects.deleteIngestFailed' })
   } else if (isNew) {
     const active = tabManager.getActiveTab()
-    if (active?.entityType === 'projectWithIngestions' && active.entityId === projectId) tabManager.blur(meta) // else the next shoot would open
+    // otherwise the next shoot would open
+    if (active?.entityType === 'projectWithIngestions' && active.entityId === projectId) tabManager.blur(meta)
     tabManager.closeEntity('projectWithIngestions', projectId, meta)
   } else giveShootItsTab(projectId, meta)
   appStore.dispatch(fetchIncompleteIngestions())
@@ -37,7 +40,7 @@ export async function deleteIngestion(projectId: string): Promise<boolean> {
   return !error
 }
 
-/** The tab of the copies becomes that of the shoot, unless it has one already. */
+/** Turns the tab of the copies into the tab of the shoot, unless the shoot already has one. */
 export function giveShootItsTab(id: string, meta: TabMeta): void {
   const { tabs, activeTabId } = appStore.getState().tabBar
   const tabOf = (type: string) => tabs.find(({ entityType, entityId }) => entityType === type && entityId === id)
@@ -58,7 +61,8 @@ async function stopCopies(projectId: string, isNew: boolean): Promise<RequestErr
   if (failed || !isNew) return failed?.error
   const { data, error } = await request('getProjects', {})
   const project = data?.data.find(({ id }) => id === projectId)
-  const isShoot = project && project.attributes.status & ProjectStatus.Discovered // the last photograph was faster
+  // the copy finished before it could be stopped
+  const isShoot = project && project.attributes.status & ProjectStatus.Discovered
   if (error || !project || isShoot) return error
   return (await request('deleteProject', { params: { project: projectId } })).error
 }

@@ -14,7 +14,7 @@ import { minimumImages } from '../training/automatic/minimums.ts'
 import { catalogListStore } from '../training/catalogs/catalogList.ts'
 import { shouldShowEditOptOutVideo } from './model/editOptOutVideo.ts'
 
-/** What decides whether the film about AI presets of one's own comes with a shoot that is made of `path`. */
+/** Returns what decides whether the video about personal AI presets is shown with a new shoot from `path`. */
 function situation(path: string) {
   const state = appStore.getState()
   const { profiles } = state
@@ -35,7 +35,7 @@ function situation(path: string) {
   }
 }
 
-/** A shoot is being made of a folder: for some the film will come with it. */
+/** Prepares the video about personal AI presets for a new shoot, if this photographer should see it. */
 export function offerPresetTraining(path: string): void {
   const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo(situation(path))
   if (!isEligibleNewUser && !isEligibleExperiencedUser) return
@@ -49,7 +49,10 @@ export function offerPresetTraining(path: string): void {
 
 const accountAges = { new: 3, experienced: 60 }
 
-/** For the console: the next shoot brings the film, if there are two already. Tells what decides about it. */
+/**
+ * Makes the next shoot show the video, if two shoots exist already. For the developer console; it prints the
+ * conditions.
+ */
 export function prepareEditOptOutVideo(variant: keyof typeof accountAges = 'new', { realTraining = false } = {}) {
   const { dispatch, getState } = appStore
   const user = selectUser(getState())
@@ -76,7 +79,8 @@ export function prepareEditOptOutVideo(variant: keyof typeof accountAges = 'new'
   const since = new Date(Date.now() - accountAges[variant] * 86_400_000).toISOString()
   dispatch(fetchUserSuccess({ ...user, 'inserted-at': since }, { isRecalled: true }))
   const { minImages, ...others } = situation('')
-  const conditions = { ...others, minImages, totalAvailableImages: minImages } // those of the catalogs are not counted yet
+  // the images in catalogs have not been counted yet
+  const conditions = { ...others, minImages, totalAvailableImages: minImages }
   const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo(conditions)
   const existing = conditions.projectCountIncludingNew - 1
   const reasons = [

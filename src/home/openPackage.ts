@@ -5,7 +5,7 @@ import { projectCreated } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { openProjectTab } from './tabs/open.ts'
 
-/** Opens a file that holds a whole project. */
+/** Opens a file that contains a whole project. */
 export async function openPackage(path: string): Promise<void> {
   const attributes = { path, project_type: 'package', generate_previews: false }
   const body = { data: { id: crypto.randomUUID(), type: 'project', attributes } } as const

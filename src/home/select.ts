@@ -5,8 +5,8 @@ import { selectProjectsForTab } from '../projects/select.ts'
 import { sortProjects } from './model/sortProjects.ts'
 
 /**
- * What one tab of the home page lists, in the order that the photographer chose. Names that go "down" go from A to Z, as
- * dates begin with the newest. The ids stay the same list while only the projects change.
+ * Returns the project ids for a tab of the home page, in the chosen order. "Descending" sorts dates from newest to
+ * oldest, but names from A to Z. The list stays the same while only details of the projects change.
  */
 export const selectHomeProjectIds = createSelector(
   [

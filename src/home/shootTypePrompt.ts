@@ -14,7 +14,7 @@ import { selectProjectById, selectProjectUi } from '../projects/select.ts'
 import { showShootTypePrompt } from '../projects/shootTypePrompt.ts'
 
 const askedProjects = persistedList<string>('shoot-type-confirmation-prompt-shown-project-ids')
-/** How often each kind of shoot was asked about. */
+/** How often the photographer was asked about each type of shoot. */
 const countsByType = persistedValue('shoot-type-confirmation-prompt-counts-by-type', readShootTypePromptCounts)
 
 function readShootTypePromptCounts(text: string | null): Record<string, number> {
@@ -27,7 +27,7 @@ function readShootTypePromptCounts(text: string | null): Record<string, number> 
   }
 }
 
-/** Nobody wants to be asked about the tenth wedding. */
+/** Whether the photographer was asked often enough. Nobody wants to be asked about the tenth wedding. */
 function isShootTypePromptCapReached(shootType: string): boolean {
   const cap = parseFlagPayload(
     shootTypeConfirmationPromptCapSchema,
@@ -36,7 +36,7 @@ function isShootTypePromptCapReached(shootType: string): boolean {
   return (countsByType.get()[shootTypeCategoryOf(shootType)] ?? 0) >= cap
 }
 
-/** Asks whether the engine has recognised the kind of shoot, once for each project. */
+/** Asks whether the engine has detected the right type of shoot, once per project. */
 export function askForShootType(projectId: string): void {
   const state = appStore.getState()
   const { shootType, shootTypeConfidence: confidence = null } = selectProjectById(state, projectId) ?? {}
@@ -49,7 +49,7 @@ export function askForShootType(projectId: string): void {
   else appStore.dispatch(showShootTypePrompt(projectId))
 }
 
-/** The question is on screen. */
+/** Remembers that the question was shown. */
 export function noteShootTypePromptShown(projectId: string, shootType: string): void {
   if (askedProjects.get().includes(projectId)) return
   askedProjects.set(asked => [...asked, projectId])
@@ -59,7 +59,10 @@ export function noteShootTypePromptShown(projectId: string, shootType: string): 
 
 const hasShownInfoPanel = persistedFlag('shoot-type-info-panel-shown-once')
 
-/** The type was wrong: shows where the right one is chosen. Who has seen that once finds it again. */
+/**
+ * Shows where to correct the type of shoot. After the first time this happens only if the experiment says so. Returns
+ * whether it did.
+ */
 export function leadToShootType(): boolean {
   const { feature_enabled: isOn, payload } = getFlagVariant('shootTypeInfoPanelBehaviourExperiment')
   const isAlways = isOn && parseFlagPayload(shootTypeInfoPanelSchema, payload).infoPanel === 'every_time'

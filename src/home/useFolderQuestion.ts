@@ -3,7 +3,7 @@ import { useUiHost } from '../ui/host.tsx'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
 import { folderQuestion } from './folderQuestion.ts'
 
-/** Stands in the frame: workflows that need a folder ask for it in the photographer's language. */
+/** Lets workflows ask for a folder in the photographer's language. Used once, in the application's frame. */
 export function useFolderQuestion(): void {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()

@@ -11,7 +11,7 @@ import { projectPollingWorkflow } from './workflows/polling.ts'
 import { scanEndsWorkflow } from './workflows/scanEnds.ts'
 import { viewMemoryWorkflow } from './workflows/viewMemory.ts'
 
-/** What happens after the actions of `projects/state.ts`, and what is kept of each shoot. */
+/** The workflows for the actions in `projects/state.ts`, and for what is remembered of each shoot. */
 export const homeWorkflows: readonly Workflow[] = [
   viewMemoryWorkflow,
   projectTabsWorkflow,

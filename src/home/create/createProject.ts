@@ -23,8 +23,8 @@ import { chosenFolder } from '../model/chosenFolder.ts'
 import { offerPresetTraining } from '../offerPresetTraining.ts'
 
 /**
- * Makes a project of what was chosen or dropped: a folder, or photographs of one. Gives false when no project can be
- * made of it; the photographer has read why.
+ * Creates a project from what was chosen or dropped: a folder, or photographs from one folder. Returns false if that is
+ * not possible; the photographer has then been told why.
  */
 export async function createProjectFromDrop(
   paths: readonly string[],
@@ -49,7 +49,7 @@ export async function createProjectFromDrop(
   return true
 }
 
-/** A project that is to be named is made while the photographer types. */
+/** Creates the project while the photographer types its name, if it needs one. */
 function createProject(params: CreateProjectParams, replace: boolean): void {
   if (selectUseFolderNameAsProjectName(appStore.getState())) createProjectWithShootTypePrompt(params)
   else startCreation(params, { inAdvance: { replace, formState: params } })
@@ -58,7 +58,7 @@ function createProject(params: CreateProjectParams, replace: boolean): void {
 const ASK_FROM_PROJECT = 16
 const ASK_AFTER_PROJECTS = 15
 
-/** Now and then photographers are asked what they shoot, as long as the engine does not find out. */
+/** Asks photographers now and then about the type of a shoot, unless the engine can detect it. */
 export function createProjectWithShootTypePrompt(params: CreateProjectParams): void {
   const isDue =
     !isFeatureEnabled('shootTypeDetection') &&
@@ -70,7 +70,10 @@ export function createProjectWithShootTypePrompt(params: CreateProjectParams): v
   } else createProjectFromFolder(params)
 }
 
-/** The photographs are copied from cards first. Gives what became of it, unless a name is asked for before. */
+/**
+ * Copies photographs from cards into a new project. Returns the result, unless the photographer is asked for a name
+ * first.
+ */
 export async function createProjectFromCards(ingestPayload: IngestPayload, name: string) {
   const params = { ingestPayload, name }
   if (selectUseFolderNameAsProjectName(appStore.getState())) return await copyIntoProject(params)
@@ -80,7 +83,7 @@ export async function createProjectFromCards(ingestPayload: IngestPayload, name:
 export const copyIntoProject = ({ ingestPayload, name }: { ingestPayload: IngestPayload; name: string }) =>
   runIngest(ingestPayload, { projectName: name, generatePreviews: selectGeneratePreviewsActive(appStore.getState()) })
 
-/** All is known: makes the project, or goes on with the one that waits for its name. */
+/** Creates the project once all its properties are known, or continues with the one that waits for its name. */
 export function createProjectFromFolder(params: CreateProjectParams): void {
   const { name, path, startedInAdvance, individualFileSelected = false } = params
   if (name && path) offerPresetTraining(path)
@@ -104,7 +107,7 @@ function startCreation(params: CreateProjectParams, how: Pick<ProjectCreation, '
   )
 }
 
-/** Of the creation that is under way. */
+/** Sends a usage event about the current project creation. */
 export function tellOfCreation(topic: AnalyticsTopic, data: Record<string, unknown> = {}): void {
   if (currentProjectCreationId)
     trackAnalyticsEvent({ topic, data: { ...data, project_creation_id: currentProjectCreationId } })

@@ -9,9 +9,9 @@ test.each([
   [['/a/1.jpg'], '/a', true],
   [['/a/1.jpg', '/a/2.jpg'], '/a', true],
   [['/a', '/a/1.jpg'], '/a', true],
-])('%s is the folder %s', (paths, folder, individualFileSelected) => {
+])('%s stands for the folder %s', (paths, folder, individualFileSelected) => {
   expect(choose(paths)).toEqual({ folder, individualFileSelected })
 })
-test.each([[['/a', '/b']], [['/a/1.jpg', '/b/1.jpg']], [['/a', '/a/b']]])('%s is no folder', paths => {
+test.each([[['/a', '/b']], [['/a/1.jpg', '/b/1.jpg']], [['/a', '/a/b']]])('%s stands for no single folder', paths => {
   expect(choose(paths)).toBeNull()
 })

@@ -1,4 +1,4 @@
-/** The one folder that dropped or chosen files and folders stand for; null when there are several. */
+/** Returns the folder that the dropped or chosen files and folders are in, or null if there is more than one. */
 export function chosenFolder(
   paths: readonly string[],
   files: readonly string[],

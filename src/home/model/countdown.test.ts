@@ -14,7 +14,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-test('a countdown goes on where it was held, and ends once', () => {
+test('a countdown continues where it was paused, and ends only once', () => {
   const { hold, release } = createCountdown(20_000, { onProgress, onTimeout })
   release('start')
   vi.advanceTimersByTime(15_000)
@@ -23,7 +23,7 @@ test('a countdown goes on where it was held, and ends once', () => {
   hold('window')
   vi.advanceTimersByTime(30_000)
   release('pointer')
-  vi.advanceTimersByTime(30_000) // the window is hidden still
+  vi.advanceTimersByTime(30_000) // the window is still hidden
   expect(onTimeout).not.toHaveBeenCalled()
   release('window')
   vi.advanceTimersByTime(4900)

@@ -1,10 +1,10 @@
 interface Listener {
-  /** From 0 to 1, once a frame. */
+  /** Called once per frame with the progress from 0 to 1. */
   onProgress: (progress: number) => void
   onTimeout: () => void
 }
 
-/** Runs as long as nothing holds it. What holds it has a name, so that one hand does not let go what another one holds. */
+/** Runs a countdown that can be paused. Each pause has a name, so that ending one does not end another. */
 export function createCountdown(durationMs: number, { onProgress, onTimeout }: Listener) {
   const holds = new Set<string>()
   let remaining = durationMs

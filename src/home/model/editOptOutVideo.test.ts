@@ -19,11 +19,11 @@ const experienced = {
 test.each([
   ['a month after signing up', {}, 'experienced'],
   ['a day earlier', { userAccountAgeInDays: 29 }, 'new'],
-  ['when nobody knows since when', { userAccountAgeInDays: null }, 'new'],
-  ['with an image too few', { totalAvailableImages: 1499 }, 'none'],
-  ['with the second shoot', { projectCountIncludingNew: 2 }, 'none'],
+  ['when the age of the account is unknown', { userAccountAgeInDays: null }, 'new'],
+  ['with one image too few', { totalAvailableImages: 1499 }, 'none'],
+  ['for the second shoot', { projectCountIncludingNew: 2 }, 'none'],
   ['before it is known whether there is a preset', { hasEverCreatedPersonalPreset: 'loading' }, 'none'],
-  ['once it was seen', { hasSeenNewUserEditOptOutVideo: true }, 'none'],
+  ['after it was seen', { hasSeenNewUserEditOptOutVideo: true }, 'none'],
   ['in demo mode', { demoModeEnabled: true }, 'none'],
 ] as const)('%s', (_, change, video) => {
   expect(shouldShowEditOptOutVideo({ ...experienced, ...change })).toEqual({

@@ -1,11 +1,11 @@
 interface Situation {
-  /** The flags "automaticStyleCreation" and "explicitOptOutAiPresetCreation". */
+  /** Whether the feature flag "automaticStyleCreation" is on. */
   apcEnabled: boolean
   explicitOptOutAiPresetCreationEnabled: boolean
   hasLightroomClassicInstalled: boolean
   hasEverCreatedPersonalPreset: 'loading' | 'yes' | 'no' | 'uncertain'
   projectCountIncludingNew: number
-  /** In the catalogs, for training. */
+  /** The photographs in the catalogs that can be used for training. */
   totalAvailableImages: number
   minImages: number
   hasSeenAscOnboardingVideo: boolean
@@ -15,7 +15,10 @@ interface Situation {
   demoModeEnabled: boolean
 }
 
-/** Who starts a third shoot with edited photographs in a catalog is told that a preset of their own can be trained. */
+/**
+ * Decides whether to show the video about personal AI presets: to photographers who create at least their third shoot
+ * and have edited photographs in a catalog.
+ */
 export function shouldShowEditOptOutVideo(now: Situation) {
   const isEligible =
     !now.demoModeEnabled &&

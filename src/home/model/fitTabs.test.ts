@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { fitTabs } from './fitTabs.ts'
 
-/** All 50, each category 100, "more" 30, "archived" 70 wide, 8 between two. */
+/** The widths of the tabs, with gaps of 8 between them. */
 const widths = { all: 50, categories: [100, 100, 100], more: 30, archived: 70 }
 
 test.each([
   [452, 'all', 'abc', ''],
-  [451, 'all', 'ab', 'c'], // a b and "more" take 382
+  [451, 'all', 'ab', 'c'], // "all", a, b and "more" need 382
   [382, 'all', 'ab', 'c'],
   [381, 'all', 'a', 'bc'],
   [381, 'c', 'c', 'ab'],
@@ -19,6 +19,6 @@ test.each([
   expect([fitting.shown.join(''), fitting.hidden.join('')]).toEqual([shown, hidden])
 })
 
-test('without categories nothing is hidden', () => {
+test('nothing is hidden if there are no categories', () => {
   expect(fitTabs([], 'all', 10, { ...widths, categories: [] })).toEqual({ shown: [], hidden: [] })
 })

@@ -3,12 +3,15 @@ const GAP = 8
 interface TabWidths {
   all: number
   categories: readonly number[]
-  /** Of the tab whose menu holds the categories that do not fit. */
+  /** The width of the tab whose menu contains the categories that do not fit. */
   more: number
   archived: number
 }
 
-/** Which categories stand in a row of tabs, and which in the menu at its end. The current one is always in sight. */
+/**
+ * Splits the categories into those that fit into the row of tabs and those in the menu at its end. The current one is
+ * always in the row.
+ */
 export function fitTabs<Category extends string>(
   categories: readonly Category[],
   current: string,

@@ -10,8 +10,8 @@ const image = { ...disk, model: 'Disk Image' }
 
 test.each([
   ['one card', [systemDisk, card, image], { shouldShow: true, mountPoint: '/card' }],
-  ['one in a built-in reader', [systemDisk, builtInReader], { shouldShow: true, mountPoint: '/card' }],
-  ['a card beside a disk', [card, disk], { shouldShow: false, reason: 'external_hard_drive_present' }],
+  ['one card in a built-in reader', [systemDisk, builtInReader], { shouldShow: true, mountPoint: '/card' }],
+  ['a card and a disk', [card, disk], { shouldShow: false, reason: 'external_hard_drive_present' }],
   ['two cards', [card, card], { shouldShow: false, reason: 'multiple_digital_cards', numberOfCardsMounted: 2 }],
   ['nothing', [systemDisk, image], { shouldShow: false, reason: 'no_digital_card' }],
 ])('%s', (_, drives, offer) => expect(quickIngestOffer(drives)).toEqual(offer))

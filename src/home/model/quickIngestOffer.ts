@@ -8,11 +8,11 @@ export type QuickIngestOffer =
 const isCard = ({ drive_type }: DriveAttributes) => drive_type === 'DigitalCard'
 const isDiskImage = ({ model }: DriveAttributes) => model === 'Disk Image'
 
-/** What photographs can come from: cards and drives that were plugged in. */
+/** Returns the drives that photographs can be imported from: cards and drives that were plugged in. */
 export const importDrives = (drives: readonly DriveAttributes[]) =>
   drives.filter(drive => (!drive.internal || isCard(drive)) && !isDiskImage(drive))
 
-/** A single card, and nothing else that could be meant, is copied with one click. */
+/** Offers to copy a card with one click if it is the only card and no other drive is plugged in. */
 export function quickIngestOffer(drives: readonly DriveAttributes[]): QuickIngestOffer {
   const plugged = importDrives(drives)
   const cards = plugged.filter(isCard)

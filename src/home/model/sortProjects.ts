@@ -1,7 +1,7 @@
 export type SortDirection = 'asc' | 'desc'
 type Sort<Item> = (records: readonly Item[], direction: SortDirection) => Item[]
 
-/** Sorted by a text of each record; a key with a way of its own goes by that. */
+/** Sorts records by a text property. `comparators` can sort some keys differently. */
 export function sortProjects<Key extends string, Item extends Record<Key, string>>(
   records: readonly Item[],
   key: Key,

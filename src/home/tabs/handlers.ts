@@ -20,7 +20,7 @@ import type { Profile } from '../../styles/profiles.ts'
 import { createProjectFromDrop } from '../create/createProject.ts'
 import type { NewProjectMeta } from './open.ts'
 
-/** What the tabs of shoots do, and those that become one. */
+/** The behaviour of the tabs of shoots, and of tabs that will become one. */
 export const projectTabTypes = {
   project: {
     getEntityById(id, includeHidden) {
@@ -41,7 +41,8 @@ export const projectTabTypes = {
   projectWithIngestions: {
     getEntityById: id => selectIngestionProgressOfProject(appStore.getState(), id),
     onOpen(ingestion) {
-      if (chosenProfile) editWith(ingestion.projectId, chosenProfile) // the tab of the new project closes after this
+      // must come first, because the tab of the new project closes afterwards
+      if (chosenProfile) editWith(ingestion.projectId, chosenProfile)
       showIngestion(ingestion)
     },
     onReplace: showIngestion,
@@ -69,7 +70,7 @@ export const projectTabTypes = {
   } satisfies TabEntityHandler<string>,
 }
 
-/** Whoever was looking at a style began the new project in order to use it. */
+/** The preset to use in the new project, if the photographer started the project from that preset. */
 let chosenProfile: Profile | undefined
 function editWith(id: string, profile: Profile): void {
   presetShipForm(id, profile)
@@ -93,7 +94,7 @@ function showIngestion({ projectId }: MergedIngestion): void {
 }
 
 function beginProject({ filePaths, importError, creatingFirstProject, mountPoint, profile }: NewProjectMeta): void {
-  // a folder that is dropped, a card that is chosen and another try go on with what was begun
+  // a dropped folder, a chosen card or a new attempt continues with the same preset
   if (profile || !(filePaths || importError || mountPoint !== undefined)) chosenProfile = profile
   const projectCreationId = crypto.randomUUID()
   setCurrentProjectCreationId(projectCreationId)
@@ -110,10 +111,10 @@ function beginProject({ filePaths, importError, creatingFirstProject, mountPoint
     appHistory.push(routes.newProjectSource, { importError })
     started('button_click')
   } else if (filePaths) {
-    appHistory.push(routes.importing, { importType: 'fake' }) // the disk may be asleep
+    appHistory.push(routes.importing, { importType: 'fake' }) // the disk may have to wake up
     started('folder_drop')
     queueMicrotask(async () => {
-      // the tab is there now; several folders make no project, but a page on which to choose one
+      // Runs once the tab exists. Several folders cannot become one project, so a page asks for one of them.
       const isTaken = await createProjectFromDrop(filePaths, {})
       if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.replace(routes.newProjectSource)
     })

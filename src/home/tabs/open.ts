@@ -6,11 +6,13 @@ import { tabManager } from '../../projects/tabManager.ts'
 import type { Profile } from '../../styles/profiles.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 
-/** The hint that a double click opens a project: its toast, and how far the photographer has got with it. */
+/**
+ * The hint that a double click opens a project: the id of its message, and whether it was shown or is no longer needed.
+ */
 export const DOUBLE_CLICK_NOTIFICATION_KEY = 'notification-double-click-to-open-project'
 export const doubleClickNotificationState = persistedText(DOUBLE_CLICK_NOTIFICATION_KEY)
 
-/** Whoever opens a project has no more need of the hint. */
+/** Opens a project in a tab. Its photographer no longer needs the hint. */
 export function openProjectTab(projectId: string, meta: TabMeta, markComplete = true): void {
   toast.clearToast(DOUBLE_CLICK_NOTIFICATION_KEY)
   if (markComplete) doubleClickNotificationState.set('complete')
@@ -18,18 +20,18 @@ export function openProjectTab(projectId: string, meta: TabMeta, markComplete = 
 }
 
 export interface NewProjectMeta extends TabMeta {
-  /** Dropped on the window, or given to the program. */
+  /** Files dropped on the window, or passed to the program when it started. */
   filePaths?: readonly string[]
-  /** Why the last try came to nothing. */
+  /** Why the last attempt failed. */
   importError?: ProjectError
   creatingFirstProject?: boolean
-  /** The photographs are copied from this card first; from one that is still to be chosen when it is empty. */
+  /** The card from which to copy photographs first. If empty, the photographer chooses one. */
   mountPoint?: string
-  /** Its photographs are to be edited with this style. */
+  /** The preset to edit the photographs with. */
   profile?: Profile
 }
 
-/** There is one such tab: opened again, it begins anew. */
+/** Opens the tab for a new project. There is only one, so opening it again starts over. */
 export function openDraftProject(meta: NewProjectMeta): void {
   tabManager.open(
     { type: 'draft', entityType: 'draft-project', entityId: NEW_PROJECT_TAB_ID, replaceIfExists: true },

@@ -6,10 +6,11 @@ import { selectProjectsMap } from '../../projects/select.ts'
 import { provideTabTypes, tabManager } from '../../projects/tabManager.ts'
 import { projectTabTypes } from './handlers.ts'
 
-/** Tabs of shoots work from now on. When the open one is deleted, its tab does not stay before the photographer. */
+/** Registers the tabs of shoots, and closes the active tab if its shoot is deleted. */
 export function projectTabsWorkflow(store: AppStore): void {
   provideTabTypes(projectTabTypes)
-  listen({ actionCreator: bootstrapCompleted, effect: () => tabManager.syncEntityExistence('project') }) // of an earlier run
+  // shoots deleted since the last start
+  listen({ actionCreator: bootstrapCompleted, effect: () => tabManager.syncEntityExistence('project') })
   observe(store, selectProjectsMap, projects => {
     const { entityType, entityId = '' } = tabManager.getActiveTab() ?? {}
     if (entityType !== 'project' || projects[entityId]) return

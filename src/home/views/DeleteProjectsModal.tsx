@@ -6,7 +6,7 @@ import { DeletionModal } from '../../ui/modal/DeletionModal.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 import { suppressDeleteModal } from '../deletion.ts'
 
-/** It closes once they are deleted. */
+/** Asks before it deletes projects, and stays open until they are deleted. */
 export function DeleteProjectsModal({ projects }: { projects: readonly { id: string }[] }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()

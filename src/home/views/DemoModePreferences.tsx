@@ -13,7 +13,7 @@ import { PathSelector } from '../../ui/forms/PathSelector.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useDemoModeActions } from '../demoMode.tsx'
 
-/** For whoever shows the program to others: a folder that is always as on the first day. */
+/** Settings for demonstrations: a folder that can be reset to its original state. */
 export function DemoModePreferences() {
   const { t } = useTranslation()
   const { toggleDemoMode, setDemoProjectPath } = usePreferenceActions()

@@ -14,7 +14,7 @@ import { resumeIngestion } from '../ingestions.ts'
 import { IngestProgressView } from './IngestProgressView.tsx'
 import { useCancelIngest } from './shoots/useCancelIngest.tsx'
 
-/** While photographs are copied from a card into a new shoot. */
+/** Shows the progress of copying photographs from a card into a new shoot. */
 export function IngestProgressPage() {
   const { projectId = '' } = useParams()
   const ingestion = useSelector((state: RootState) => selectIngestionProgressOfProject(state, projectId))
@@ -68,7 +68,7 @@ function WhyInterrupted({ projectId }: { projectId: string }) {
   if (problem === 'diskFull') return <Message id="ingestProgress.resume.diskFull" />
   if (problem === 'folderAway') return <Message id="ingestProgress.resume.folderAway" />
   if (problem === 'cardAway') return <Message id="ingestProgress.resume.description" />
-  // The program or its engine ended: nothing may be missing but the photographer's word.
+  // The program or its engine ended. Nothing may be lost: the photographer only has to continue.
   if (!problem) return <Message id="projects.incompleteIngest.interruptedDescription" />
   return (
     <>

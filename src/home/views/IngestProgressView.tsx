@@ -8,13 +8,13 @@ interface IngestProgressViewProps extends Partial<ProgressStatusLineProps> {
   /** The heading. */
   content?: ReactNode
   footer?: ReactNode
-  /** "fake": it takes about as long as always, and nothing tells how far it is. */
+  /** "fake" means that the real progress is unknown, and the bar fills at its usual pace. */
   importType: 'fake' | 'ingest' | 'reImport' | 'rescan'
-  /** Another key makes the bar anew. */
+  /** A new key restarts the bar. */
   progressBarKey?: string
 }
 
-/** Fills the window while photographs come into a project. */
+/** Fills the window with the progress of an import. */
 export function IngestProgressView({ content, footer, importType, ...progress }: IngestProgressViewProps) {
   const heading = useId()
   return (
@@ -67,7 +67,7 @@ const STEP = 2
 const STEP_MS = 20
 const FULL_FOR_MS = 1000
 
-/** Runs full within a second. What takes longer shows a spinner under it. */
+/** Fills up within a second. If the import takes longer, a spinner appears below. */
 function FakeIngestProgressBar({ labelledBy }: { labelledBy: string }) {
   const [value, setValue] = useState(0)
   const [isLate, setLate] = useState(false)

@@ -15,7 +15,7 @@ import { openDraftProject } from '../tabs/open.ts'
 
 const trigger = 'profile_preview_cta'
 
-/** Tells how photographs come to be edited in a preset, and leads to a shoot. */
+/** Explains how to edit photographs with a preset, and leads to a shoot. */
 export function ProfilePreviewSelectedModal({ profile }: { profile: { id: string; name: string } }) {
   const hideModal = useHideModal()
   const style = useSelector((state: RootState) => selectProfileById(state, profile.id))

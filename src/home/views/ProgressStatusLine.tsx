@@ -11,7 +11,7 @@ export interface ProgressStatusLineProps {
   onCancelClick?: () => void
 }
 
-/** Under a progress bar: what is being done, how much of it, and a way out. */
+/** The line below a progress bar: the current step, the count, and a button to cancel. */
 export function ProgressStatusLine(props: ProgressStatusLineProps) {
   const { assetsProcessed, totalAssetCount, progressStatusContent, hideAssetCount, onCancelClick } = props
   const hasCount = !hideAssetCount && !!assetsProcessed && !!totalAssetCount

@@ -10,7 +10,7 @@ import { assessmentsTimingRecorded, projectUpdatedFromEngine } from '../../proje
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import { assessmentsTimingWorkflow } from './assessmentsTiming.ts'
 
-test('the end of a scan is told with the scenes that were found last', async () => {
+test('the end of a scan is reported with the latest scenes', async () => {
   const told = vi.fn()
   listen({ actionCreator: assessmentsTimingRecorded, effect: ({ payload }) => told(payload.scene_to_image_ids) })
   assessmentsTimingWorkflow()

@@ -12,7 +12,9 @@ import { selectActiveProjectId } from '../../projects/select.ts'
 import { assessmentsTimingRecorded, projectUpdatedFromEngine } from '../../projects/state.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 
-/** Tells how long the engine takes from the last photograph of the open shoot to its scenes and people. */
+/**
+ * Measures how long the engine takes to find scenes and people after the last photograph of the open shoot is assessed.
+ */
 export function assessmentsTimingWorkflow(): void {
   const assessedAt = new Map<string, number>()
   listen({
@@ -25,7 +27,7 @@ export function assessmentsTimingWorkflow(): void {
       assessedAt.delete(id)
       if (since === undefined || selectActiveProjectId(getState()) !== id) return
       const duration_ms = Math.round(performance.now() - since)
-      await until(appStore, () => !imageUpdates.pending.size || undefined) // the last scenes are on their way
+      await until(appStore, () => !imageUpdates.pending.size || undefined) // the last scenes are not in the store yet
       if (selectActiveProjectId(getState()) !== id) return
       const scenes = Map.groupBy(selectAllImages(getState()), image => image.sceneId)
       const sceneToImageIds = [...scenes].flatMap(([scene, images]) =>

@@ -28,7 +28,7 @@ import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { deleteProjectsNow } from '../deletion.ts'
 
-/** The requests of the views, and what the photographer hears of them. */
+/** Handles the requests that views send for projects, and reports the result to the photographer. */
 export function changingProjectsWorkflow(store: AppStore): void {
   listen({ actionCreator: fetchProjects, effect: () => void readProjects() })
   listen({ actionCreator: fetchIncompleteIngestions, effect: readIncompleteIngestions })
@@ -51,14 +51,14 @@ export function changingProjectsWorkflow(store: AppStore): void {
     },
   })
 
-  // Shoots that are here already follow: what is still small gets sharp, or stays as it is.
+  // The preference also applies to existing shoots: small previews are made sharp, or stay as they are.
   observe(store, selectGeneratePreviewsActive, async generate_previews => {
     const isWanted = () => selectGeneratePreviewsActive(store.getState()) === generate_previews
     for (const id of Object.keys(store.getState().projects.projects)) {
       if (!isWanted()) return
       const data = { id, type: 'project', attributes: { generate_previews } } as const
       const { error } = await request('updateProject', { params: { project: id }, body: { data } })
-      if (!error || error.status === 404) continue // deleted meanwhile
+      if (!error || error.status === 404) continue // it was deleted in the meantime
       return toast.error({ messageId: 'preferences.importPreferences.generatePreviews.failed' })
     }
   })
@@ -99,7 +99,7 @@ export function changingProjectsWorkflow(store: AppStore): void {
   })
 }
 
-/** Another one may have been opened since. */
+/** Closes a dialog, unless another one has been opened since. */
 function closeModal(type: ModalType): void {
   if (selectActiveModal(appStore.getState())?.type === type) appStore.dispatch(hideModal())
 }

@@ -28,7 +28,7 @@ import { openDraftProject } from '../tabs/open.ts'
 import { type ImportType, importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
 
-/** Photographs have come to the folder or left it, or all of them lie elsewhere now. What was decided stays theirs. */
+/** Handles a folder whose photographs have changed, or that has been moved. Ratings and other decisions are kept. */
 export function changingSourceWorkflow(): void {
   listen({
     actionCreator: rescanProject,
@@ -67,7 +67,9 @@ function tellFailure(error: RequestError, otherwise: MessageId): void {
   toast.error({ messageId: problem ? SOURCE_PROBLEM_TEXTS[problem] : otherwise }, { survivesNavigation: true })
 }
 
-/** However it ends, the photographer is back at the photograph that he left, unless he has gone elsewhere. */
+/**
+ * Reads the folder again. Afterwards the photographer returns to the same photograph, unless another view was opened.
+ */
 async function readAnew(
   id: string,
   importType: ImportType,
@@ -101,7 +103,10 @@ async function readAnew(
   return error
 }
 
-/** Those that are still there, if the photograph that is looked at is one of several. */
+/**
+ * Restores the selection, without photographs that are gone, if it still includes the active photograph and at least
+ * one more.
+ */
 function selectAgain(ids: readonly string[]): void {
   const state = appStore.getState()
   const value = ids.filter(id => selectImage(state, id))

@@ -22,11 +22,11 @@ import { homeWorkflows } from '../workflows.ts'
 
 vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesKnown: Promise.resolve() }))
 
-/** What the engine has, and how it answers. */
+/** The projects in the engine, and the requests that it rejects. */
 const engine = {
   projects: {} as Record<string, object>,
   refuses: {} as Record<string, [status: number, answer: string]>,
-  /** To find a folder, and to make a project of it. */
+  /** How long it takes to find a folder, and to create a project from it. */
   takesMs: 0,
 }
 const takeTime = async () => engine.takesMs && (await new Promise(done => setTimeout(done, engine.takesMs)))
@@ -39,7 +39,7 @@ async function answer(address: string, { method = 'GET', body }: RequestInit = {
   const given = body ? JSON.parse(String(body)).data : undefined
   const known = Object.keys(engine.projects).find(id => method === 'POST' && pathOf(id) === given.attributes.path)
   if (known) {
-    Object.assign(engine.projects[known]!, { status: 0 }) // it is read anew
+    Object.assign(engine.projects[known]!, { status: 0 }) // it is rescanned
     return Response.json({ data: { type: 'project', id: known, attributes: engine.projects[known] } })
   }
   if (method === 'POST') engine.projects[given.id] = { status: 0, available: true, asset_count: 0, ...given.attributes }
@@ -53,7 +53,7 @@ async function answer(address: string, { method = 'GET', body }: RequestInit = {
 
 const pathOf = (id: string) => (engine.projects[id] as { path?: string }).path
 
-/** Reads three images of any project at once. */
+/** Answers every request for images with three images. */
 vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, { id, url }) {
   const part = { id, ...smallDocument({ a: {}, b: {}, c: {} }), isLast: true }
   if (url) queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: part })))
@@ -79,7 +79,7 @@ beforeAll(async () => {
   }
   vi.stubGlobal('tessaryApi', tessaryApi)
   program = start()
-  await vi.advanceTimersByTimeAsync(10_000) // the start is over
+  await vi.advanceTimersByTimeAsync(10_000) // the program has started
 })
 
 beforeEach(async () => {
@@ -101,7 +101,7 @@ const drop = async (path: string) => {
   await settle()
   return Object.keys(engine.projects).at(-1)!
 }
-/** What the engine tells of a project. */
+/** Sends an event about a project, as the engine does. */
 const report = async (id: string, attributes: object, problem?: string) => {
   Object.assign(engine.projects[id] ?? {}, attributes)
   const meta = problem ? { errors: [{ title: problem }] } : undefined
@@ -120,7 +120,7 @@ const tabs = () => {
   return tabs.map(tab => `${tab.entityId}${tab.hasUpdates ? '*' : ''}${tab.id === activeTabId ? '!' : ''}`)
 }
 
-test('a folder becomes a shoot in the tab in which it was begun', async () => {
+test('a folder becomes a shoot in the tab where it was dropped', async () => {
   const id = await drop('/new')
   expect(where().pathname).toBe('/importing')
   await report(id, { status: 1, asset_count: 3 })
@@ -131,9 +131,9 @@ test('a folder becomes a shoot in the tab in which it was begun', async () => {
 })
 
 test.each([
-  ['holds photographs again', { status: 1, asset_count: 3 }],
+  ['has photographs again', { status: 1, asset_count: 3 }],
   ['is still empty', { status: 4 }],
-])('a known shoot whose photographs had all gone opens once its folder is read: it %s', async (_, found) => {
+])('an existing shoot that had lost all photographs opens once its folder is read: it %s', async (_, found) => {
   Object.assign(engine.projects.old!, { asset_count: 0 })
   program.appStore.dispatch(program.state.fetchProjects())
   await settle()
@@ -143,7 +143,7 @@ test.each([
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
 })
 
-test('an empty folder is told at once, also when that overtakes the engine’s answer', async () => {
+test('an empty folder is reported at once, even if the event arrives before the engine’s answer', async () => {
   engine.takesMs = 100
   program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/old'] })
   await settle(150)
@@ -153,7 +153,7 @@ test('an empty folder is told at once, also when that overtakes the engine’s a
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
 })
 
-test('whoever has gone to another shoot stays there, and finds the new one in a tab', async () => {
+test('a photographer who has opened another shoot stays there, and the new one gets a tab', async () => {
   openTab('old')
   const id = await drop('/new')
   openTab('old')
@@ -167,11 +167,11 @@ test.each([
   ['while its disk wakes up', 50],
   ['before the engine has answered', 150],
   ['while its folder is listed', 250],
-])('whoever closes the tab of a new shoot %s gets none', async (_, after) => {
+])('closing the tab of a new shoot %s cancels it', async (_, after) => {
   openTab('old')
   engine.takesMs = 100
   program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/wrong'] })
-  expect(where().pathname).toBe('/importing') // no key reaches the shoot that is open
+  expect(where().pathname).toBe('/importing') // no key reaches the open shoot
   await settle(after)
   program.tabManager.closeActive({ trigger: 'test' })
   await settle(2000)
@@ -184,7 +184,7 @@ test('a folder that is dropped again while its disk wakes up keeps its new shoot
   drop()
   await settle(110)
   program.tabManager.closeActive({ trigger: 'test' })
-  engine.takesMs = 10 // found at once, but not yet a project
+  engine.takesMs = 10 // the folder is found at once, but is not a project yet
   drop()
   await settle(5)
   engine.takesMs = 100
@@ -196,7 +196,7 @@ test('a folder that is dropped again while its disk wakes up keeps its new shoot
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', `${id}!`])
 })
 
-test('whoever goes home while a disk wakes up stays there, and finds the new shoot in a tab', async () => {
+test('a photographer who goes home while a disk wakes up stays there, and the new shoot gets a tab', async () => {
   engine.takesMs = 100
   program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/new'] })
   await settle(50)
@@ -208,7 +208,7 @@ test('whoever goes home while a disk wakes up stays there, and finds the new sho
   expect([where().pathname, ...tabs()]).toEqual(['/projects', `${id}*`])
 })
 
-test('an empty folder leaves no project, whatever else the engine tells meanwhile', async () => {
+test('an empty folder leaves no project behind, whatever else the engine reports', async () => {
   const id = await drop('/empty')
   void report(id, { status: 4 }, SCAN_PROBLEMS.nothingFound)
   await report('old', { status: PROJECT_COMPLETE_MASK })
@@ -219,14 +219,14 @@ test('an empty folder leaves no project, whatever else the engine tells meanwhil
   expect(Object.keys(engine.projects)).toEqual(['old'])
 })
 
-test('a folder that may not be read leaves no project, and is not called empty', async () => {
+test('a folder without read permission leaves no project behind, and is not reported as empty', async () => {
   const id = await drop('/refused')
   await report(id, { status: 4 }, SCAN_PROBLEMS.unreadable)
   expect(where()).toMatchObject({ state: { importError: { name: 'UNREADABLE_FOLDER' } } })
   expect(Object.keys(engine.projects)).toEqual(['old'])
 })
 
-test('a folder that vanishes while it is listed leaves no project, and a sentence', async () => {
+test('a folder that disappears while it is listed leaves no project behind, only a message', async () => {
   const id = await drop('/card')
   await report(id, { available: false }, SCAN_PROBLEMS.folderAway)
   expect(where().pathname).toBe('/project/new/source')
@@ -235,8 +235,8 @@ test('a folder that vanishes while it is listed leaves no project, and a sentenc
 
 test.each([
   ['on a memory card', [409, 'card'], '/project/new/suggest-ingest'],
-  ['that the engine refuses', [400, 'no'], '/project/new/source'],
-] as const)('a folder %s', async (_, refusal, expected) => {
+  ['that the engine rejects', [400, 'no'], '/project/new/source'],
+] as const)('a folder %s leads to the right page', async (_, refusal, expected) => {
   engine.refuses.POST = [...refusal]
   await drop('/new')
   expect(where().pathname).toBe(expected)
@@ -244,7 +244,7 @@ test.each([
 
 test.each<[string, () => unknown, string[]]>([
   ['its tab is closed', () => program.tabManager.closeActive({ trigger: 'test' }), ['old']],
-  ['it is given up', () => program.appStore.dispatch(program.state.cancelProjectCreation()), ['old']],
+  ['it is cancelled', () => program.appStore.dispatch(program.state.cancelProjectCreation()), ['old']],
   ['another shoot is opened', () => openTab('old'), ['old', 'new']],
 ])('a shoot that waits for its name, when %s', async (_, leave, expected) => {
   const { setUseFolderNameAsProjectName } = preferencesActions
@@ -253,13 +253,13 @@ test.each<[string, () => unknown, string[]]>([
   expect(where().pathname).toBe('/project/new/name')
   leave()
   await settle()
-  program.appStore.dispatch(program.state.cancelProjectCreation()) // meant for a later one
+  program.appStore.dispatch(program.state.cancelProjectCreation()) // sent for a later shoot
   await settle()
   expect(Object.keys(engine.projects).map(one => (one === id ? 'new' : one))).toEqual(expected)
   program.appStore.dispatch(setUseFolderNameAsProjectName(true))
 })
 
-test('a folder that has a shoot opens that one, with all its stars, out of the archive too', async () => {
+test('a folder that already has a shoot opens it with all its stars, even from the archive', async () => {
   await report('old', { status: PROJECT_COMPLETE_MASK | 8 })
   await drop('/old')
   await settle()
@@ -267,7 +267,7 @@ test('a folder that has a shoot opens that one, with all its stars, out of the a
   expect(Object.keys(engine.projects)).toEqual(['old'])
 })
 
-test('a scan that ends out of sight marks its tab, once', async () => {
+test('a scan that ends in the background marks its tab, once', async () => {
   const { appStore, state, tabManager } = program
   openTab('old')
   tabManager.blur({ trigger: 'test' })
@@ -285,12 +285,12 @@ test('a scan that ends out of sight marks its tab, once', async () => {
 
 test.each<[string, () => unknown, () => unknown]>([
   [
-    'read anew',
+    'rescanned',
     () => program.appStore.dispatch(program.state.rescanProject({ id: 'old' })),
     () => report('old', { status: 1 }),
   ],
   [
-    'refused when it is read anew',
+    'not rescanned because the engine refuses',
     () => {
       engine.refuses.PATCH = [500, 'no']
       program.appStore.dispatch(program.state.rescanProject({ id: 'old' }))
@@ -298,7 +298,7 @@ test.each<[string, () => unknown, () => unknown]>([
     () => {},
   ],
   [
-    'changed for one that the engine refuses',
+    'replaced by one that the engine rejects',
     () => {
       engine.refuses.PATCH = [400, 'no']
       program.folderQuestion.ask = async () => '/elsewhere'
@@ -306,26 +306,23 @@ test.each<[string, () => unknown, () => unknown]>([
     },
     () => {},
   ],
-])(
-  'a folder that is %s leads back to the photograph that was active, under the same filters',
-  async (_, begin, goOn) => {
-    openTab('old')
-    await settle()
-    program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
-    program.appStore.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
-    const { filters } = program.appStore.getState().images
-    begin()
-    await settle()
-    await goOn()
-    await settle(1500)
-    const { images, viewer, projects } = program.appStore.getState()
-    expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
-    expect(images.filters).toEqual(filters)
-    expect(projects.projects.old?.status).not.toBe(0)
-  },
-)
+])('after its folder is %s, a shoot shows the same photograph with the same filters', async (_, begin, goOn) => {
+  openTab('old')
+  await settle()
+  program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
+  program.appStore.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
+  const { filters } = program.appStore.getState().images
+  begin()
+  await settle()
+  await goOn()
+  await settle(1500)
+  const { images, viewer, projects } = program.appStore.getState()
+  expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
+  expect(images.filters).toEqual(filters)
+  expect(projects.projects.old?.status).not.toBe(0)
+})
 
-test('all shoots follow the last wish about sharp previews', async () => {
+test('all shoots follow the latest preference for sharp previews', async () => {
   const { setGeneratePreviewsActive } = preferencesActions
   engine.projects.other = { ...engine.projects.old }
   program.appStore.dispatch(program.state.fetchProjects())
@@ -336,10 +333,10 @@ test('all shoots follow the last wish about sharp previews', async () => {
 })
 
 test.each([
-  ['a folder that is dropped', { filePaths: ['/new'] }],
-  ['another try, after one that failed', { importError: { name: '', message: '' } }],
+  ['a dropped folder', { filePaths: ['/new'] }],
+  ['a new attempt after a failed one', { importError: { name: '', message: '' } }],
   ['photographs from a card', { mountPoint: '/card' }],
-])('whoever begins a new shoot in order to use a preset finds it chosen: %s', async (_, next) => {
+])('a shoot created in order to use a preset has it selected: %s', async (_, next) => {
   const trigger = 'test'
   const chosenIn = (id: string) => shipFormValuesProjectSpecific.get()[id]?.edit?.selectedProfiles
   const profile = { id: 'film', name: 'Film' } as Profile
@@ -357,15 +354,15 @@ test.each([
   expect(chosenIn(id)).toEqual([profile])
 
   program.openDraftProject({ trigger, profile })
-  program.tabManager.blur({ trigger }) // thinks better of it
+  program.tabManager.blur({ trigger }) // the photographer changes their mind
   const other = await drop('/other')
   await report(other, { status: 1, asset_count: 3 })
   await settle(2000)
   expect(chosenIn(other)).toBeUndefined()
 })
 
-test('a sign-out while a folder is listed leaves the new shoot to the next sign-in', async () => {
-  await settle(20_000) // the messages of other tests are gone
+test('signing out while a folder is listed keeps the new shoot for the next sign-in', async () => {
+  await settle(20_000) // messages of other tests are gone
   const id = await drop('/new')
   program.appStore.dispatch(requestLogout())
   await settle(2000)

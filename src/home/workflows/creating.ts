@@ -35,25 +35,28 @@ import { openDraftProject } from '../tabs/open.ts'
 import { importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
 
-/** The last try to make a project of each folder. */
+/** The latest attempt to create a project from each folder. */
 const tries = new Map<string, object>()
-/** Projects of tries that were given up after the folder had been dropped again: they belong to the new one. */
+/**
+ * Projects that now belong to a newer attempt, because their folder was dropped again after the first one was
+ * cancelled.
+ */
 const handedOn = new Set<string>()
 
 const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
 
 /**
- * From a folder to its open project. The photographer may go elsewhere at any moment: then the project is made all the
- * same, and nothing leads away from where he is. Who closes its tab wants none.
+ * Creates a project from a folder and opens it. The photographer can leave at any time: the project is still created,
+ * but the view does not change. Only closing its tab cancels it.
  */
 export function creatingWorkflow(): void {
   listen({
     actionCreator: createProjectFlow,
     async effect({ payload: creation }, { condition, dispatch, take }) {
       const creationId = currentProjectCreationId
-      const isOver = () => currentProjectCreationId !== creationId // later answers are meant for another one
+      const isOver = () => currentProjectCreationId !== creationId // later answers belong to another project
       const tab = tabManager.getActiveTab()
-      // another one when the disk took its time, and the photographer did not wait
+      // false if the photographer did not wait for a slow disk and opened another tab
       const isHere = () => tab?.type === 'draft' && tabManager.getActiveTab()?.id === tab.id
       let screen = importingScreen('fake', isHere)
 
@@ -67,7 +70,7 @@ export function creatingWorkflow(): void {
         else handedOn.add(made)
       }
       const cancelled = condition(action => cancelProjectCreation.match(action) && !isOver())
-      const isThrough = () => {} // nobody has closed it
+      const isThrough = () => {} // the tab was not closed
       cancelled.then(() => {
         isCancelled = true
         discard()
@@ -78,7 +81,7 @@ export function creatingWorkflow(): void {
       const { project, isKnown } = data
       const { id } = project
       if (isKnown && !handedOn.delete(id)) {
-        // all its photographs had gone: it has no tab before its folder is read anew
+        // all its photographs were gone, so it can only have a tab after its folder is read again
         const discovery = project.assetCount ? 'discovered' : await waitForProjectDiscovered(id)
         if (isCancelled) return
         if (discovery === 'gone' || discovery === 'stopped') return refused(creation, { data: discovery }, isHere())
@@ -101,23 +104,27 @@ export function creatingWorkflow(): void {
 
       screen.follow(id)
       const discovery = await waitForProjectDiscovered(id)
-      if (discovery === 'gone' && !isHere()) return // nobody waits for it, as after a sign-out: then it is there still
+      // nobody is waiting for it, for example after signing out: then it still exists
+      if (discovery === 'gone' && !isHere()) return
       const found = selectProjectById(appStore.getState(), id) ?? project
       if (discovery !== 'discovered') return notFound(found, discovery, isHere())
       if (name !== creation.name) dispatch(updateProject({ id, attributes: { name }, notify: false }))
-      const shown = isHere() ? showProject(id) : undefined // its first photograph is prepared behind the screen
+      const shown = isHere() ? showProject(id) : undefined // prepares its first photograph behind the screen
       await screen.hasStood()
       countProjectCreatedForShootType()
       noteCreatedProject(id)
       showInTab(id, isHere(), { trigger: 'project_created', individualFileSelected })
-      const isShown = (await shown) === 'shown' // with its images, of which both events tell
+      const isShown = (await shown) === 'shown' // both events need the images
       dispatch(projectImported({ project: found }))
       if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
     },
   })
 }
 
-/** The tab in which it was begun becomes its own. Whoever has left that tab finds a new one, with a dot. */
+/**
+ * Shows the project in the tab where it was started. If the photographer has left that tab, it opens in the background
+ * with an update mark.
+ */
 function showInTab(entityId: string, isHere: boolean, meta: TabMeta): void {
   const tab = { type: 'entity', entityType: 'project', entityId } as const
   const { tabs } = appStore.getState().tabBar
@@ -139,7 +146,7 @@ function refused({ inAdvance }: ProjectCreation, error: RequestError, isHere: bo
   if (isHere) openDraftProject({ trigger: 'project_creation_failed', importError })
 }
 
-/** No half project stays. */
+/** Deletes a project whose folder could not be read, so that no incomplete one remains. */
 function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: boolean): void {
   const isEmpty = discovery === 'failed'
   const { name } = discoveryError([scanProblem ?? '']) ?? {
@@ -159,7 +166,7 @@ function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: bo
   if (isHere) openDraftProject({ trigger: 'project_discovery_failed', importError })
 }
 
-/** With what is known of its photographs when they are first shown. */
+/** Returns a usage event with what is known about the photographs when they are first shown. */
 export const importEndedEvent = (
   state: RootState,
   projectId: string,

@@ -8,20 +8,20 @@ import type { Asset } from '../../images/model/image.ts'
 import { stage } from '../../pictures/stage.ts'
 
 const VIEWS_ARE_GONE_MS = 2000
-/** Besides those of the open project: about 100 MB. */
+/** In addition to the images of the open project. This is about 100 MB. */
 const MOST_IMAGES = 100_000
 
 interface Kept {
   images: Records<Asset>
-  /** The photograph at which it was left. */
+  /** The photograph that was active when the project was left. */
   activeImageId: string | null
 }
-/** The one left last stands last. */
+/** The images of each project, with the one left most recently at the end. */
 const kept = new Map<string, Kept>()
 
 /**
- * Gives the open project the images that it had when it was left, if they are still at hand. They are there at once, and
- * to be read anew: nobody has told them what has happened since.
+ * Gives the open project the images it had when it was left, if they are still in memory. They appear at once but must
+ * be read again, because no event has updated them since.
  */
 export function recallImages(projectId: string): boolean {
   const found = kept.get(projectId)
@@ -31,7 +31,9 @@ export function recallImages(projectId: string): boolean {
   return true
 }
 
-/** Keeps the images of the shoots in other tabs, for as long as these are there: the way back to them takes no time. */
+/**
+ * Keeps the images of shoots in other tabs in memory while these tabs are open, so that switching back takes no time.
+ */
 export function imagesMemoryWorkflow(store: AppStore): void {
   listen({
     actionCreator: projectActivated,

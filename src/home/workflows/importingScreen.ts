@@ -5,13 +5,16 @@ import { setActiveImportAssetsProcessed, setActiveImportProjectId } from '../../
 
 /** A screen that only flashes up is worse than a short wait. */
 const STANDS_MS = 1500
-/** Nobody chooses a folder so soon: the program was opened with it, and its start was wait enough. */
+/** Nobody can choose a folder this early: the program was started with it, and the photographer has already waited. */
 const STARTING_MS = 5000
 let isFirst = true
 
 export type ImportType = 'fake' | 'reImport' | 'rescan' | 'ingest'
 
-/** Shows that a folder is being read, to whoever is still there: no key reaches the shoot that was before him. */
+/**
+ * Shows that a folder is being read, if the photographer is still in its tab. Meanwhile, no key reaches the previous
+ * shoot.
+ */
 export function importingScreen(importType: ImportType, isHere: () => boolean) {
   const since = isFirst && performance.now() < STARTING_MS ? 0 : performance.now()
   isFirst = false
@@ -19,7 +22,10 @@ export function importingScreen(importType: ImportType, isHere: () => boolean) {
 
   const follow = (projectId: string) => void appStore.dispatch(setActiveImportProjectId({ projectId }))
 
-  /** Resolves when it has stood long enough. Meanwhile all images count as done, if they are known. */
+  /**
+   * Resolves when the screen has been visible long enough. Until then, it shows all images as done if their number is
+   * known.
+   */
   async function hasStood(assetCount = 0): Promise<void> {
     const left = since + STANDS_MS - performance.now()
     if (left <= 0) return

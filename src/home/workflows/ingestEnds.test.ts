@@ -14,7 +14,7 @@ beforeAll(() => {
   })
 })
 
-test('another card that is copied into the same shoot before it opens is neither stopped nor forgotten', async () => {
+test('a second card copied into a shoot before it opens is neither stopped nor forgotten', async () => {
   ingestEndsWorkflow(appStore)
   const tell = (id: string, status: string) =>
     appStore.dispatch(ingestionStatusUpdated({ id, projectId: 'p', status, startedAt: 1 } as IncompleteIngestion))

@@ -34,7 +34,7 @@ import { showProject } from './opening.ts'
 /** A progress page that only flashes up is worse than a short wait. */
 const STANDS_MS = 1000
 
-/** From the last copied photograph to the open shoot: also when the page, or the engine, ended in between. */
+/** Opens a shoot when its last photograph has been copied, even if the page or the engine was restarted in between. */
 export function ingestEndsWorkflow(store: AppStore): void {
   const ending = new Set<string>()
   observe(store, selectCopiedProjectIds, ids => {
@@ -55,17 +55,18 @@ export function ingestEndsWorkflow(store: AppStore): void {
   })
 }
 
-/** Another card may be copied into the same shoot before it is open: then it waits for that one too. */
+/** Opens the shoot. If another card has been copied into it in the meantime, that one is handled too. */
 async function endCopies(id: string): Promise<void> {
   do await openCopied(id)
   while (selectCopiedProjectIds(appStore.getState()).includes(id))
 }
 
 async function openCopied(id: string): Promise<void> {
-  await until(appStore, state => selectIngestStartingSince(state) === null || undefined) // its tab comes after that
+  // the tab of the copy is only created after that
+  await until(appStore, state => selectIngestStartingSince(state) === null || undefined)
   const copied = selectIngestionProgressOfProject(appStore.getState(), id)
   if (!copied) return
-  const duration = copied.startedAt ? Math.max(0, Date.now() - copied.startedAt) : 0 // clocks are set back
+  const duration = copied.startedAt ? Math.max(0, Date.now() - copied.startedAt) : 0 // the clock may have been set back
   if (duration < STANDS_MS) await new Promise(done => setTimeout(done, STANDS_MS - duration))
   if (!selectProjectById(appStore.getState(), id)) await readProjects()
 
@@ -94,8 +95,9 @@ async function openCopied(id: string): Promise<void> {
 
   const active = tabManager.getActiveTab()
   const isHere = active?.entityType === 'projectWithIngestions' && active.entityId === id
-  const creationId = currentProjectCreationId // opening the shoot ends it
-  const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown' // behind the progress page
+  const creationId = currentProjectCreationId // must be read now, because opening the shoot clears it
+  // loads the images behind the progress page
+  const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown'
   if (isShown) await firstPicture()
   giveShootItsTab(id, { trigger: 'ingest_completed' })
   const project = selectProjectById(appStore.getState(), id)
@@ -108,14 +110,17 @@ async function openCopied(id: string): Promise<void> {
 
 const LONGEST_WAIT_MS = 1500
 
-/** No empty moment between the progress and the photographs. */
+/** Waits for the first picture, so that there is no empty screen between the progress page and the photographs. */
 async function firstPicture(): Promise<void> {
   const latest = performance.now() + LONGEST_WAIT_MS
   while ((!stage.loaded || stage.isAwaiting) && performance.now() < latest)
     await new Promise(done => setTimeout(done, 20))
 }
 
-/** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */
+/**
+ * Deletes finished copies in the engine. It keeps them until now, so that a shoot still gets its new names if the page
+ * was closed.
+ */
 async function forget(ingestions: readonly IncompleteIngestion[]): Promise<void> {
   const ids = ingestions.map(({ id }) => id)
   await Promise.all(ids.map(ingest => request('deleteIncompleteIngestion', { params: { ingest } })))
@@ -124,7 +129,7 @@ async function forget(ingestions: readonly IncompleteIngestion[]): Promise<void>
 
 const NAMED = 10
 
-/** Photographs that the card did not give, though they were asked for twice. */
+/** Reports photographs that could not be read from the card, even at the second attempt. */
 function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
   const missing = ingestions.flatMap(({ unreadable = [] }) => unreadable)
   if (!missing.length) return
@@ -133,7 +138,10 @@ function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
   toast.error({ messageId: 'ingest.toast.unreadable', values }, { survivesNavigation: true, persistent: true })
 }
 
-/** Whoever copies 120 photographs and sees 60 come would look for the others. */
+/**
+ * Reports photographs that were already there. Otherwise the photographer would look for them when 120 are copied and
+ * only 60 appear.
+ */
 function tellThere(ingestions: readonly IncompleteIngestion[]): void {
   const sum = (countOf: (one: IncompleteIngestion) => number | undefined) =>
     ingestions.reduce((all, one) => all + (countOf(one) ?? 0), 0)
@@ -164,7 +172,7 @@ function tellEnd(copied: MergedIngestion, duration_ms: number): void {
   tellQuickIngestEnd(copied.projectId, 'success', duration_ms)
 }
 
-/** Projects whose end has been told, until they are copied on. */
+/** Projects whose end has been reported, until another card is copied into them. */
 const quickIngestReportedProjects = new Set<string>()
 
 function tellQuickIngestEnd(projectId: string, result: 'success' | 'canceled', duration?: number): void {

@@ -19,12 +19,12 @@ import { imagesMemoryWorkflow } from './imagesMemory.ts'
 import { showProject } from './opening.ts'
 import { viewMemoryWorkflow } from './viewMemory.ts'
 
-/** Readings that wait to be answered, by project. */
+/** Requests for images that have not been answered, with their projects. */
 const readings: { project: string; answer(images: Record<string, SmallImage>): void }[] = []
 
 vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, { id, url }) {
   const project = url?.match(/projects\/(\w+)/)?.[1]
-  if (!project) return // pictures
+  if (!project) return // a request for pictures
   const answer = (images: Record<string, SmallImage>) =>
     this.dispatchEvent(new MessageEvent('message', { data: { id, ...smallDocument(images), isLast: true } }))
   readings.push({ project, answer })
@@ -52,7 +52,7 @@ async function program() {
   }
 }
 
-test('a project shows as it was left, also when the photographer comes back to it from the list, or asks for it twice', async () => {
+test('a project opens as it was left, even from the list or when it is requested twice', async () => {
   const { start, dispatch, showProject, closeProject, image, show, active } = await program()
   start()
   const opened = showProject('p')
@@ -82,7 +82,7 @@ test('a project shows as it was left, also when the photographer comes back to i
   expect([active(), readings.length]).toEqual(['c', 3])
 })
 
-test('the usual order for new shoots leaves those in peace that were seen before', async () => {
+test('a new default order for shoots does not affect those that were opened before', async () => {
   const { dispatch, getState, showProject } = await program()
   await showProject('p')
   dispatch(preferencesActions.setDefaultSortOrder('filename'))
@@ -93,10 +93,10 @@ test('the usual order for new shoots leaves those in peace that were seen before
   expect(selectSortOption(getState())).toBe('sceneRank')
 })
 
-test('a filter set after coming back is not undone by the first, late opening', async () => {
+test('a late answer to the first opening does not undo a filter that was set later', async () => {
   const { dispatch, getState, showProject, filterValueAdded, closeProject } = await program()
   dispatch(closeProject({ id: 'p' }))
-  dispatch(setTabBarState({ tabs: [], activeTabId: null })) // whose tab is gone is read anew
+  dispatch(setTabBarState({ tabs: [], activeTabId: null })) // a project without a tab is read again
   const openings: Promise<unknown>[] = []
   for (const id of ['q', 'p', 'q']) {
     openings.push(showProject(id))
@@ -111,7 +111,7 @@ test('a filter set after coming back is not undone by the first, late opening', 
   expect(Object.keys(getState().images.filters)).toEqual(['SHOW_BY_RATING'])
 })
 
-test('what the engine finds while the images are read anew lies over that reading, which may be older', async () => {
+test('results that arrive while images are read again are kept, because the answer may be older', async () => {
   const { image, imageUpdates, addFoundImage, projectEvents, getState } = await program()
   const projectId = getState().images.projectId!
   const read = projectEvents.project_metadata_read!({

@@ -23,7 +23,7 @@ import { readImages } from '../../viewer/readImages.ts'
 import { recallImages } from './imagesMemory.ts'
 import { viewLeft } from './viewMemory.ts'
 
-/** The tab of a project asks for it: its photographs come, in the view in which it was left. */
+/** Loads the photographs when the tab of a project opens, and shows them in the last used view. */
 export function openProjectImagesWorkflow(): void {
   listen({
     actionCreator: openProject,
@@ -42,7 +42,7 @@ export function openProjectImagesWorkflow(): void {
   })
 }
 
-/** The one in which the photographer has left it, as long as there is something to see there. */
+/** Returns the view in which the photographer left the project, if it has something to show. */
 export function selectViewToOpen(state: RootState, projectId: string): ProjectView {
   const entry = state.projects.openProjects[projectId]
   const left = (isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
@@ -50,18 +50,18 @@ export function selectViewToOpen(state: RootState, projectId: string): ProjectVi
   return left !== 'scenes' || (project && isMetadataRead(project)) ? left : 'loupe'
 }
 
-type Opening = 'shown' | 'failed' /** Another one was asked for meanwhile. */ | 'left'
+type Opening = 'shown' | 'failed' /** Another project was requested in the meantime. */ | 'left'
 
 interface Showing {
   trigger?: string
-  /** What is known of its images no longer holds. */
+  /** Whether the images may have changed, so that they must be read again. */
   isChanged?: boolean
 }
 
-/** The last one, under way or done. */
+/** The latest opening, whether finished or not. */
 let opening: { id: string; done: Promise<Opening> } | undefined
 
-/** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
+/** Opens a project as it was left: with the same image, filters and order. */
 export function showProject(id: string, { trigger, isChanged = false }: Showing = {}): Promise<Opening> {
   const isActive = () => selectActiveProjectId(appStore.getState()) === id
   if (opening?.id === id && isActive() && !isChanged) return opening.done
@@ -72,21 +72,21 @@ export function showProject(id: string, { trigger, isChanged = false }: Showing 
 }
 
 async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted: () => boolean): Promise<Opening> {
-  finishNow() // what follows the last key belongs to the project that is left
+  finishNow() // finishes the work of the last key press, which belongs to the previous project
   const before = appStore.getState().images
   appStore.dispatch(projectActivated({ id, trigger }))
   const entry = appStore.getState().projects.openProjects[id]
   const left = isProjectEntry(entry) ? entry : undefined
   const show = () => {
     const image = left?.activeImageId ? selectImage(appStore.getState(), left.activeImageId) : undefined
-    // before the filters: should they hide it, its neighbour takes its place
+    // must come before the filters: if they hide the image, its neighbour becomes active
     if (image && !selectActiveImageId(appStore.getState())) showImage(image, 'adhoc')
     const projectFilters = left?.filtersOpen ? left.filters : undefined
     const activeFilters = selectToolbarFilterTypes(appStore.getState())
     appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
     trackAnalyticsEvent(initialSortKeyEvent, id)
   }
-  // the usual order holds from the first sight on: another one chosen in the preferences is for shoots to come
+  // fixes the default order when a project is first opened, so that a changed preference affects only later shoots
   const usual = { sortOption: selectSortOption(appStore.getState()) }
   appStore.dispatch(viewRestored(left ? { ...usual, ...viewLeft(left) } : usual))
   const isHere = before.projectId === id && before.isReady && !before.imagesLoading

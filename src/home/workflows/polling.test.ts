@@ -14,7 +14,7 @@ beforeAll(() => {
 })
 afterAll(() => void vi.useRealTimers())
 
-test('a folder that comes back shows within seconds, until the user signs out', async () => {
+test('a folder that returns is noticed within seconds, until the user signs out', async () => {
   const { dispatch, getState } = configureAppStore()
   projectPollingWorkflow()
   dispatch(bootstrapCompleted())

@@ -8,7 +8,7 @@ import { projectsFetched } from '../../projects/state.ts'
 
 const POLL_MS = 4000
 
-/** Notices what no event tells, from the first screen until the user signs out. */
+/** Regularly checks for changes that no event reports, from the first screen until the user signs out. */
 export function projectPollingWorkflow(): void {
   listen({
     actionCreator: bootstrapCompleted,
@@ -20,7 +20,7 @@ export function projectPollingWorkflow(): void {
           const held = selectProjectsMap(getState())
           const { data } = await request('getProjects', {})
           const projects = data?.data.map(normalizeProject)
-          // what an event has told meanwhile is newer than the answer
+          // ignores the answer if an event has changed the projects in the meantime
           if (projects && isNews(projects, held) && selectProjectsMap(getState()) === held)
             dispatch(projectsFetched({ projects }))
         }

@@ -7,9 +7,9 @@ import { toast } from '../../ui/toasts/toast.ts'
 
 const { People, Failed } = ProjectStatus
 
-/** Notices when the engine is through with a shoot, whether it has a tab or not. */
+/** Reports when the engine has finished a shoot, whether or not it has a tab. */
 export function scanEndsWorkflow(): void {
-  /** Only those that were seen running are news when they end. */
+  /** Only scans that were seen running are reported when they end. */
   const running = new Set<string>()
   listen({
     matcher: isAnyOf(projectUpdatedFromEngine, projectsFetched),

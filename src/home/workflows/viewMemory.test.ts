@@ -17,7 +17,7 @@ function open() {
   return { store, show, left: () => store.getState().projects.openProjects.p }
 }
 
-test('the active image is noted when the photographer rests or leaves, the view at once', () => {
+test('the active image is saved after a pause or when the project is left, the view at once', () => {
   const { store, show, left } = open()
   for (const id of ['a', 'b', 'c']) show(id)
   expect(left()).toMatchObject({ activeImageId: null })
@@ -30,7 +30,7 @@ test('the active image is noted when the photographer rests or leaves, the view 
   expect(left()).toMatchObject({ activeImageId: 'b' })
 })
 
-test('a project that is left at once is noted as its own, and an image of no project not at all', () => {
+test('a project that is left at once saves its own image, and an image of another project is never saved', () => {
   const { store, show, left } = open()
   show('b')
   store.dispatch(projectActivated({ id: 'q' }))
@@ -40,7 +40,7 @@ test('a project that is left at once is noted as its own, and an image of no pro
   expect(store.getState().projects.openProjects.q).toBeUndefined()
 })
 
-test('a closed filter panel hides nothing; opened again, its filters are back, though another project was open', () => {
+test('a closed filter panel hides nothing, and restores its filters even after another project', () => {
   const { store, show, left } = open()
   const filters = () => Object.keys(store.getState().images.filters)
   store.dispatch(filtersOpenSet(true))

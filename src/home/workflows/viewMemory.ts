@@ -15,7 +15,7 @@ import { saveOpenProjectState } from '../../projects/state.ts'
 
 const REST_MS = 500
 
-/** How a project was left, for the images slice; the filters themselves come once the images are there. */
+/** Returns how a project was left, for the images slice. The filters themselves follow when the images are loaded. */
 export function viewLeft(left: OpenProject): Partial<ImagesView> {
   const { sortKey, sortDirection, sortOption, filtersOpen, savedFilters } = left
   return {
@@ -45,14 +45,14 @@ const selectView = (state: RootState) => {
   return view(projectId, isReady, filters, savedFilters, filtersOpen, sortKey, sortDirection, selectSortOption(state))
 }
 
-/** Notes how each project is looked at: changes of the view at once, the active image when the photographer rests. */
+/** Saves how each project is viewed: changes of the view at once, the active image after a pause. */
 export function viewMemoryWorkflow(store: AppStore): void {
   let waiting: { projectId: string; payload: ProjectViewState } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const save = () => {
     clearTimeout(timer)
-    // a project that was deleted, or whose user has signed out, is not to come back
+    // does not restore a project that was deleted, or whose user has signed out
     if (waiting && store.getState().projects.projects[waiting.projectId]) store.dispatch(saveOpenProjectState(waiting))
     waiting = undefined
   }
@@ -60,7 +60,7 @@ export function viewMemoryWorkflow(store: AppStore): void {
     const state = store.getState()
     const now = selectView(state)
     const { activeImageId } = state.viewer
-    // the active image may still be that of the project left before
+    // the active image may still be that of the previous project
     if (!now || activeImageId === null || !selectImage(state, activeImageId)) return
     const { projectId, ...others } = now
     waiting = { projectId, payload: { ...others, activeImageId } as ProjectViewState }

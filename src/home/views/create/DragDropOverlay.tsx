@@ -2,7 +2,7 @@ import { FolderDown } from 'lucide-react'
 import * as m from 'motion/react-m'
 import { Message } from '../../../ui/locales/Message.tsx'
 
-/** Says that the window takes what is held over it. */
+/** Shows that files can be dropped on the window. */
 export function DragDropOverlay() {
   return (
     <m.div

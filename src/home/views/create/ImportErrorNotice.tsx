@@ -4,10 +4,10 @@ import { WarningCircleIcon } from '../../../ui/icons/WarningCircleIcon.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { SOURCE_PROBLEM_TEXTS } from '../../model/sourceProblem.ts'
 
-/** Of the help centre: which cameras and files are supported. Without it the text leads nowhere. */
+/** The article in the help centre about supported cameras and files. Without it, the text has no link. */
 const article: string | undefined = import.meta.env.VITE_SUPPORTED_FILES_ARTICLE
 
-/** Why the last folder made no project. Other errors were told when they happened. */
+/** Says why the last folder could not become a project. Other errors have been shown when they occurred. */
 export function ImportErrorNotice({ error }: { error: ProjectError }) {
   const { openLink } = useUiHost()
   const isUnreadable = error.name === 'UNREADABLE_FOLDER'

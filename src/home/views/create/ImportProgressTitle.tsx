@@ -12,7 +12,7 @@ const titles = {
   ingest: null,
 }
 
-/** While the folder of a project is read. */
+/** Shows the progress while a project's folder is read. */
 export function ImportProgressTitle() {
   const { assetsProcessed, totalAssetCount } = useSelector((state: RootState) => state.importScreen)
   const importType: ImportType = useLocation().state?.importType ?? 'fake'

@@ -10,7 +10,7 @@ import { tellAddAssets } from '../../create/createProject.ts'
 import { quickIngestOffer } from '../../model/quickIngestOffer.ts'
 import { openDraftProject } from '../../tabs/open.ts'
 
-/** The way to photographs that are still on a card. */
+/** Offers to copy photographs from a card. */
 export function IngestLine() {
   const pluggedDrives = usePluggedDrives()
   const showModal = useShowModal()
@@ -46,7 +46,9 @@ export function IngestLine() {
   )
 }
 
-/** Follows cards and disks that come and go; whoever asks before the first answer waits for it. */
+/**
+ * Returns a function that reads the plugged-in drives. It is up to date, and waits for the first answer if necessary.
+ */
 function usePluggedDrives(): () => Promise<readonly DriveAttributes[]> {
   const latest = useRef<Promise<readonly DriveAttributes[]>>(undefined)
   useEffect(() => {

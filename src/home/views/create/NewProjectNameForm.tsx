@@ -6,7 +6,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { copyIntoProject, createProjectWithShootTypePrompt, tellOfCreation } from '../../create/createProject.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** The project is being made already, or its photographs are about to be copied; here it gets its name. */
+/** Asks for the name of a project that is already being created, or whose photographs will be copied next. */
 export function NewProjectNameForm() {
   const { t } = useTranslation()
   const params = useCreateProjectParams()

@@ -6,14 +6,14 @@ import { cancelProjectCreation } from '../../../projects/state.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { RoundBackButton } from '../../../ui/buttons/RoundBackButton.tsx'
 
-/** What the page before has handed on. */
+/** Returns what the previous page has passed on. */
 export const useCreateProjectParams = (): CreateProjectParams => useLocation().state ?? {}
 
-/** Around the pages of a new project. */
+/** The frame around the pages of project creation. */
 export function NewProjectPage() {
   const { creatingFirstProject, ingestPayload } = useCreateProjectParams()
   const cancel = () => {
-    if (ingestPayload) return // back to the page on which the photographs were chosen
+    if (ingestPayload) return // goes back to the page where the photographs were chosen
     tabManager.blur({ trigger: 'back_button_during_project_creation' })
     appStore.dispatch(cancelProjectCreation())
   }

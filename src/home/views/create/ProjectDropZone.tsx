@@ -8,7 +8,7 @@ import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { openDraftProject } from '../../tabs/open.ts'
 import { DragDropOverlay } from './DragDropOverlay.tsx'
 
-/** A folder dropped anywhere on the window becomes a project. */
+/** Creates a project from a folder that is dropped anywhere on the window. */
 export function ProjectDropZone() {
   const [isOver, setOver] = useState(false)
   const isHome = isHomeRoute(useSelector(selectRoute))
@@ -19,7 +19,7 @@ export function ProjectDropZone() {
       window.addEventListener(name, hear, { signal: listeners.signal })
     listen('dragover', event => {
       if (!event.dataTransfer?.types.includes('Files') || !canBegin(appStore.getState())) return
-      event.preventDefault() // it may be dropped here
+      event.preventDefault() // allows the drop
       event.dataTransfer.dropEffect = 'copy'
       setOver(true)
     })
@@ -38,7 +38,7 @@ export function ProjectDropZone() {
 
   useEffect(() => {
     if (!isOver) return
-    const end = () => setOver(false) // a pointer that moves drags nothing any more: the drag was given up
+    const end = () => setOver(false) // the pointer moves only after a drag has ended, so this one was cancelled
     window.addEventListener('pointermove', end)
     return () => window.removeEventListener('pointermove', end)
   }, [isOver])
@@ -46,10 +46,13 @@ export function ProjectDropZone() {
   return isOver && isHome && <DragDropOverlay />
 }
 
-/** A dialog must be answered first. */
+/** While a dialog is open, it must be answered first. */
 const canBegin = (state: RootState) => isAppRoute(selectRoute(state)) && !selectActiveModal(state)
 
-/** Whoever drags photographs out of the window may let go too early. */
+/**
+ * Whether the dropped files are photographs of the open shoot, which the photographer dragged out of the window and
+ * released too early.
+ */
 function areOpenPhotographs(state: RootState, filePaths: readonly string[]): boolean {
   const dropped = new Set(filePaths)
   for (const { path, fileTypes } of selectAllImages(state))

@@ -15,11 +15,11 @@ import { ImportErrorNotice } from './ImportErrorNotice.tsx'
 import { IngestLine } from './IngestLine.tsx'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** Where a new project begins: its folder. */
+/** The first page of a new project: it asks for the folder. */
 export function ProjectSourcePage() {
   const params = useCreateProjectParams()
   const { key } = useLocation()
-  /** The visit of this page on which a folder was chosen: when a try has failed, the window comes here anew. */
+  /** The visit of this page during which a folder was chosen. After a failed attempt, the page is visited again. */
   const [busyVisit, setBusyVisit] = useState<string>()
   const isBusy = busyVisit === key
   const [isCloud, setCloud] = useState(false)

@@ -8,7 +8,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { createProjectFromFolder } from '../../create/createProject.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** Asks, to make the product better, what is photographed. The answer changes nothing about the project. */
+/** Asks what is photographed, only to improve the product. The answer does not affect the project. */
 export function ShootTypePage() {
   const params = useCreateProjectParams()
   const chosen = useDialogReport()
@@ -40,7 +40,7 @@ const inSnakeCase = (label: string) =>
     .filter(Boolean)
     .join('_')
 
-/** Tells that the question was shown, and what came of it. */
+/** Sends usage events when the question is shown and answered. */
 function useDialogReport() {
   const projectId = useSelector(selectProjectCreationFlowProjectId)
   const dialogId = useRef(crypto.randomUUID())

@@ -15,7 +15,7 @@ import { createProjectFromDrop, tellAddAssets, tellOfCreation } from '../../crea
 import { openDraftProject } from '../../tabs/open.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** The chosen folder lies on a memory card. */
+/** Shown when the chosen folder is on a memory card. */
 export function SuggestIngestPage() {
   const params = useCreateProjectParams()
   const showModal = useShowModal()

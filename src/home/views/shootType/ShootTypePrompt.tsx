@@ -17,7 +17,7 @@ import { useCountdown } from './useCountdown.ts'
 
 const OPEN_FOR_MS = 20_000
 
-/** Asks about the open project what the engine wants to have confirmed. */
+/** Asks the photographer to confirm the type of the open project, if the engine has detected it. */
 export function ShootTypePrompt() {
   const { enabled } = useFeatureFlag('shootTypeDetection')
   const project = useSelector((state: RootState) => {

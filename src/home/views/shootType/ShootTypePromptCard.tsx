@@ -8,7 +8,7 @@ const shootTypePromptQuestionId = 'shoot-type-prompt-question'
 interface ShootTypePromptCardProps {
   label: string
   icon: LucideIcon
-  /** How much of the countdown has run, from 0 to 1. */
+  /** How much of the countdown has passed, from 0 to 1. */
   progress: number
   onYes: () => void
   onNo: () => void
@@ -16,7 +16,7 @@ interface ShootTypePromptCardProps {
   onResume: () => void
 }
 
-/** Stands on the photograph, and closes by itself. */
+/** A question on top of the photograph that closes by itself. */
 export function ShootTypePromptCard(props: ShootTypePromptCardProps) {
   const { label, icon: Icon, progress, onYes, onNo, onPause, onResume } = props
   const away = { opacity: 0, y: 16 }
@@ -32,7 +32,7 @@ export function ShootTypePromptCard(props: ShootTypePromptCardProps) {
         animate={{ opacity: 1, y: 0 }}
         exit={away}
         transition={{ duration: 0.2 }}
-        onMouseDown={event => event.preventDefault()} // a click leaves the keys to the photographs
+        onMouseDown={event => event.preventDefault()} // keeps the keyboard focus on the photographs
         onPointerEnter={onPause}
         onPointerLeave={onResume}
         onFocus={onPause}

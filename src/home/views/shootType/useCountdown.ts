@@ -6,7 +6,7 @@ interface CountdownOptions {
   onTimeout: () => void
 }
 
-/** Runs while its view and the window are shown. */
+/** Counts down while the view and the window are visible. */
 export function useCountdown({ durationMs, onTimeout }: CountdownOptions) {
   const [progress, setProgress] = useState(0)
   const latest = useRef(onTimeout)
@@ -30,7 +30,7 @@ export function useCountdown({ durationMs, onTimeout }: CountdownOptions) {
     progress,
     pause: () => countdown.hold('caller'),
     resume: () => countdown.release('caller'),
-    /** For good. */
+    /** Stops it for good. */
     cancel: () => countdown.hold('cancelled'),
   }
 }

@@ -16,7 +16,7 @@ import { IncompleteIngestionMenu } from './ProjectCardContextMenu.tsx'
 import { ProjectCover } from './ProjectCover.tsx'
 import { useCancelIngest } from './useCancelIngest.tsx'
 
-/** A shoot whose photographs are being copied from a card, or whose copy was broken off. */
+/** A shoot whose photographs are being copied from a card, or whose copy was interrupted. */
 export function IncompleteIngestionCard({ incompleteIngestion }: { incompleteIngestion: MergedIngestion }) {
   const { projectId, projectName, status } = incompleteIngestion
   const { loading, cancel } = useCancelIngest(projectId)

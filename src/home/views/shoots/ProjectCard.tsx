@@ -16,14 +16,14 @@ import { ProjectCover } from './ProjectCover.tsx'
 
 interface ProjectCardProps {
   projectId: string
-  /** Ids of all that are selected: the menu acts on them. */
+  /** The ids of all selected projects, on which the menu acts. */
   selectedProjects?: readonly string[]
   isSelected: boolean
   openProject: (id: string) => void
   projectClickHandler?: (event: BoxPress, id: string) => void
 }
 
-/** One shoot. */
+/** The card of a shoot. */
 export function ProjectCard(props: ProjectCardProps) {
   const { projectId, selectedProjects, isSelected, openProject, projectClickHandler } = props
   const { t } = useTranslation()
@@ -89,13 +89,13 @@ export function ProjectCard(props: ProjectCardProps) {
   )
 }
 
-/** By which tests and styles find the menu of a card. */
+/** Returns the class names by which tests and styles find the menu of a card. */
 export const contextMenuClass = (projectId: string) =>
   `project-box-context testId-project-box-context-menu-${projectId}`
 
 export const Dot = () => <span className="shrink-0 px-[6px]">•</span>
 
-/** A small line, and the name below it. */
+/** The footer of a card: a small line, with the name below it. */
 export function CardFooter({ line, name, nameId }: { line: ReactNode; name: string; nameId?: string }) {
   return (
     <div className="px-4 py-3">

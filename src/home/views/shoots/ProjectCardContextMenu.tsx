@@ -22,7 +22,7 @@ interface ProjectCardContextMenuProps {
   project: Project
 }
 
-/** For the card's project, or for all that are selected. */
+/** The context menu for the card's project, or for all selected ones. */
 export function ProjectCardContextMenu({ selectedProjects, project }: ProjectCardContextMenuProps) {
   const showModal = useShowModal()
   const { enabled: hasShootTypes } = useFeatureFlag('shootTypeDetection')
@@ -86,7 +86,7 @@ export function ProjectCardContextMenu({ selectedProjects, project }: ProjectCar
   )
 }
 
-/** Each gets a tab; the last one is shown. */
+/** Opens each project in a tab, and activates the last one. */
 function openAll(ids: readonly string[]): void {
   toast.clearToast(DOUBLE_CLICK_NOTIFICATION_KEY)
   for (const id of ids)

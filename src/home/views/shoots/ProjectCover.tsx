@@ -4,7 +4,7 @@ import { cn } from '../../../ui/cn.ts'
 import { missingImagePicture } from '../../../ui/pictures/missingImagePicture.ts'
 import { keepCover, projectCoverUrl } from '../../covers.ts'
 
-const cover = 'size-full object-cover object-[50%_30%]' // heads are above the middle
+const cover = 'size-full object-cover object-[50%_30%]' // keeps heads visible, which are usually above the middle
 
 interface ProjectCoverProps {
   project: Project
@@ -12,7 +12,7 @@ interface ProjectCoverProps {
   children?: ReactNode
 }
 
-/** The best photograph of a shoot. Its card never waits for it. */
+/** Shows the best photograph of a shoot. The card appears without waiting for it. */
 export function ProjectCover({ project, children }: ProjectCoverProps) {
   const address = projectCoverUrl(project)
   const [outcome, setOutcome] = useState({ address: '', isThere: false })

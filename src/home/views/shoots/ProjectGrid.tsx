@@ -17,7 +17,7 @@ interface ProjectGridProps extends ReturnType<typeof useProjectListBehaviour> {
   sortedProjects: readonly string[]
 }
 
-/** The shoots of one tab, behind the box that makes a new one. */
+/** The shoots of one tab, after the box that creates a new one. */
 export function ProjectGrid({ projectTabType, sortedProjects, ...list }: ProjectGridProps) {
   const { t } = useTranslation()
   const { selectedProjects, isProjectSelected, projectClickHandler } = list
@@ -44,7 +44,7 @@ export function ProjectGrid({ projectTabType, sortedProjects, ...list }: Project
 
 type EntryCardProps = Omit<Parameters<typeof ProjectCard>[0], 'openProject'>
 
-/** A project, or the copy that fills it. */
+/** The card of a project, or of the copy that fills it. */
 function EntryCard(props: EntryCardProps) {
   const ingestion = useSelector((state: RootState) => selectUnfinishedIngestionOfProject(state, props.projectId))
   if (ingestion) return <IncompleteIngestionCard key={ingestion.id} incompleteIngestion={ingestion} />

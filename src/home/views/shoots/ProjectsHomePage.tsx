@@ -17,14 +17,14 @@ import { ProjectsToolbarActions } from './ProjectsToolbarActions.tsx'
 import { ProjectsToolbarTabs } from './ProjectsToolbarTabs.tsx'
 import { useProjectListBehaviour } from './useProjectListBehaviour.ts'
 
-/** All shoots: where the photographer begins, and comes back to. */
+/** The home page with all shoots. */
 export function ProjectsHomePage() {
   const { t } = useTranslation()
   const [chosenTab, setTab] = useState('all')
   const shootTypeTabs = useSelector(selectShootTypeCategoryTabs, sameList)
   const archivedProjectCount = useSelector((state: RootState) => selectArchivedProjects(state).length)
   const tabs = ['all', ...shootTypeTabs, ...(archivedProjectCount ? ['archived'] : [])]
-  const tab = tabs.includes(chosenTab) ? chosenTab : 'all' // its last project has left it
+  const tab = tabs.includes(chosenTab) ? chosenTab : 'all' // the tab's last project is gone
   if (tab !== chosenTab) setTab(tab)
 
   const projects = useSelector((state: RootState) => selectHomeProjectIds(state, tab))
@@ -62,7 +62,7 @@ export function ProjectsHomePage() {
   )
 }
 
-/** What has happened since the list was shown last. */
+/** Reads the list again each time it is shown. */
 function useRefreshProjectsOnMount(): void {
   useEffect(() => {
     const stopArchiving = archiveUnusedProjects()

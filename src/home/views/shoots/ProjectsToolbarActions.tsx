@@ -14,7 +14,7 @@ interface ProjectsToolbarActionsProps {
   projectTabType: string
 }
 
-/** What can be done with the selected projects. */
+/** The buttons for the selected projects. */
 export function ProjectsToolbarActions({ selectedProjects, projectTabType }: ProjectsToolbarActionsProps) {
   const { t } = useTranslation()
   const count = selectedProjects.length
@@ -83,7 +83,7 @@ function useProjectToolbarMoreMenu(selectedProjects: readonly string[]): Dropdow
   ]
 }
 
-/** A tray with an arrow that points into it. */
+/** An icon of a tray with an arrow pointing into it. */
 const ArchiveIcon = () => (
   <svg
     width="16"

@@ -9,14 +9,14 @@ import { DropdownMenu } from '../../../ui/menus/DropdownMenu.tsx'
 import { fitTabs } from '../../model/fitTabs.ts'
 
 interface ProjectsToolbarTabsProps {
-  /** "all", "archived" or a category. */
+  /** "all", "archived" or a category of shoots. */
   projectTabType: string
   shootTypeTabs: readonly ShootTypeCategory[]
   archivedProjectCount: number
   onSelectTab: (tab: string) => void
 }
 
-/** Which projects the home page shows. Kinds of shoots that have no room here stand in a menu. */
+/** The tabs that choose which projects the home page shows. Categories that do not fit are in a menu. */
 export function ProjectsToolbarTabs(props: ProjectsToolbarTabsProps) {
   const { projectTabType, shootTypeTabs, archivedProjectCount, onSelectTab } = props
   const { t } = useTranslation()
@@ -76,7 +76,7 @@ export function ProjectsToolbarTabs(props: ProjectsToolbarTabsProps) {
   )
 }
 
-/** How wide each tab would like to be, as a copy of the whole row tells, and how much room there is. */
+/** Measures the available width, and the width of each tab in a hidden copy of the whole row. */
 function useTabWidths(categories: readonly ShootTypeCategory[]) {
   const { t } = useTranslation()
   const row = useRef<HTMLDivElement>(null)

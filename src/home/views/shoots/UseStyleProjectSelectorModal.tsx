@@ -15,7 +15,7 @@ import { openDraftProject, openProjectTab } from '../../tabs/open.ts'
 import { ProjectCard } from './ProjectCard.tsx'
 import { NewProjectBox } from './ProjectGrid.tsx'
 
-/** Asks in which shoot a preset is to be used: it opens with the form that ships its photographs in that preset. */
+/** Asks in which shoot to use a preset. That shoot opens with the ship form and the preset selected. */
 export function UseStyleProjectSelectorModal({ profile }: { profile: { id: string; name: string } }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()

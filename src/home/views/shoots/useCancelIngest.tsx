@@ -7,7 +7,7 @@ import { selectActiveModal, showModal } from '../../../ui/modal/state.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { deleteIngestion } from '../../ingestions.ts'
 
-/** Asks first. `cancel` gives whether the ingest was cancelled. */
+/** Returns a function that asks before it cancels a copy, and resolves to whether it was cancelled. */
 export function useCancelIngest(projectId: string): { loading: boolean; cancel: () => Promise<boolean> } {
   const { dispatch, getState } = useStore<RootState>()
   const [loading, setLoading] = useState(false)
@@ -16,7 +16,7 @@ export function useCancelIngest(projectId: string): { loading: boolean; cancel: 
   useEffect(
     () => () => {
       const isAsking = question.current && selectActiveModal(getState()) === question.current
-      if (isAsking) hideModal() // all has arrived meanwhile
+      if (isAsking) hideModal() // everything has been copied in the meantime
     },
     [getState, hideModal],
   )

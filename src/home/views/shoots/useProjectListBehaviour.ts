@@ -12,17 +12,17 @@ import { toast } from '../../../ui/toasts/toast.ts'
 import { DOUBLE_CLICK_NOTIFICATION_KEY, doubleClickNotificationState, openProjectTab } from '../../tabs/open.ts'
 
 interface ProjectList {
-  /** Ids, in the order of the list. */
+  /** The ids in the order of the list. */
   projects: readonly string[]
   projectTabType: string
 }
 
-/** How the cards of the home page answer clicks and keys. */
+/** Handles clicks and keys on the cards of the home page. */
 export function useProjectListBehaviour({ projects, projectTabType }: ProjectList) {
   const isActive = projectTabType !== 'archived'
   const items = useMemo(() => projects.map(id => ({ id })), [projects])
   const { selectedItems, isItemSelected, itemClicked, clearSelections } = useProjectListSelection(items, {
-    initializationKey: projectTabType, // another tab begins without a selection
+    initializationKey: projectTabType, // another tab starts without a selection
     getIsItemSelectable: id => !isBeingCopied(id),
   })
   const startHintTimer = useDoubleClickHint(isActive)
@@ -48,7 +48,7 @@ export function useProjectListBehaviour({ projects, projectTabType }: ProjectLis
   }
 }
 
-/** The records as they are now, for a menu or a dialog. */
+/** Returns the current records of projects, for a menu or a dialog. */
 export function projectsOf(ids: readonly string[]): Project[] {
   const state = appStore.getState()
   return ids.flatMap(id => selectProjectById(state, id) ?? [])
@@ -61,7 +61,7 @@ function isBeingCopied(projectId: string): boolean {
   )
 }
 
-/** The selected project; or the card that the keyboard has reached, when it is another one. */
+/** Returns the project that Enter opens: the card with the keyboard focus, or else the selected project. */
 function projectForEnter(
   focused: Element,
   selected: readonly { id: string }[],
@@ -76,7 +76,10 @@ function projectForEnter(
 const HINT_AFTER_MS = 3000
 const SHOWN = 'shown-awaiting-user-doubleclick'
 
-/** Who only selects projects for a while is told, once, how to open them. Gives what begins the while. */
+/**
+ * Shows once how to open projects to a photographer who has only selected them for a while. Returns a function that
+ * starts this time.
+ */
 function useDoubleClickHint(isActive: boolean): () => void {
   const [isShown, setShown] = useState(() => doubleClickNotificationState.get() === SHOWN)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)

@@ -12,7 +12,7 @@ import { LogoMark } from '../../../ui/pictures/LogoMark.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { CloseAllTabsItem } from './menus.tsx'
 
-/** Leads to all shoots. */
+/** The button that leads to all shoots. */
 export function HomeTabButton() {
   const { t } = useTranslation()
   const route = useSelector(selectRoute)
@@ -49,7 +49,7 @@ export function HomeTabButton() {
   )
 }
 
-/** The maker's own people see which build they use; Alt+M hides it, for pictures of the screen. */
+/** Whether the button is tinted, which marks internal builds. Alt+M hides the tint for screenshots. */
 function useInternalTint(): boolean {
   const isInternalBuild = tessaryApi.environment.bundleId.endsWith('.internal')
   const [isTinted, setTinted] = useState(isInternalBuild)

@@ -6,7 +6,7 @@ import { ProgressLoader } from '../../../ui/progress/ProgressLoader.tsx'
 import { CloseTabItems } from './menus.tsx'
 import { TabFrame, type TabViewProps } from './TabFrame.tsx'
 
-/** A shoot whose photographs are still on their way from the card. */
+/** The tab of a shoot whose photographs are still being copied from a card. */
 export function IngestionTab(props: TabViewProps) {
   const { tab } = props
   const ingestion = useSelector((state: RootState) => selectIngestionProgressOfProject(state, tab.entityId))

@@ -64,7 +64,7 @@ export function ProjectTab(props: TabViewProps) {
 
 const DONE_FOR_MS = 1500
 
-/** How far the scan is; 100 for a moment after its end, nothing while none runs. */
+/** Returns the progress of the scan: 100 for a moment after it ends, and null if none is running. */
 function useScanPercent(project: Project | undefined, isActive: boolean): number | null {
   const id = project?.id
   const { People, Failed } = ProjectStatus
@@ -79,12 +79,12 @@ function useScanPercent(project: Project | undefined, isActive: boolean): number
   if (isJustDone) return 100
   if (!scanStartedAt || status & People) return null
   const counts = buildProjectProgressStages(project, models)
-  // what this page has heard of its images can be ahead of what it has heard of the project
+  // the page may know more about its images than the last event about the project says
   if (stageRatio(local) > stageRatio(counts.assessments)) counts.assessments = local
   return computeProjectProgressPercent({ status, counts })
 }
 
-/** Of the images on the screen, as this page hears of them. */
+/** Counts the images of the open project that were assessed since the scan started. */
 function useAssessedSince(scanStartedAt: number | undefined, isOpen: boolean) {
   const isCounted = isOpen && scanStartedAt !== undefined
   const assessed = useSelector((state: RootState) => (isCounted ? selectAssessedImageCount(state) : 0))

@@ -11,7 +11,7 @@ import { TabFrame, type TabViewProps } from './TabFrame.tsx'
 
 const settled = ['incomplete', 'complete', 'failed']
 
-/** A preset in the builder or in training; also one that has no name yet. */
+/** The tab of a preset in the builder or in training. It may not have a name yet. */
 export function ProfileTab(props: TabViewProps) {
   const { tab, isActive } = props
   const style = useSelector((state: RootState) => selectProfileById(state, tab.entityId))
@@ -58,7 +58,7 @@ function ProfileTabMenu({ tab }: TabViewProps) {
   )
 }
 
-/** Presets are being made by themselves. */
+/** The tab for presets that are created automatically. */
 export const AutomaticBuilderTab = (props: TabViewProps) => (
   <TabFrame {...props} testId="automatic-builder-tab">
     <StyleTabIcon />
@@ -68,7 +68,7 @@ export const AutomaticBuilderTab = (props: TabViewProps) => (
   </TabFrame>
 )
 
-/** The previews of presets. */
+/** The tab with previews of presets. */
 export function PageTab(props: TabViewProps) {
   const id = new URLSearchParams(props.tab.route?.split('?')[1]).get('selectedProfileId') ?? undefined
   const name = useSelector((state: RootState) => selectProfileById(state, id)?.name)

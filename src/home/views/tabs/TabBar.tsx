@@ -13,10 +13,10 @@ import { NewProjectTabButton } from './NewProjectTabButton.tsx'
 import { tabViews } from './tabViews.tsx'
 
 const WIDEST_REM = 14
-/** There may be more than fit. */
+/** There may be more tabs than fit. */
 const bringIntoView = (tab: HTMLElement | null) => tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 
-/** The shoots that are open, in the photographer's order, between home and a new one. */
+/** The tabs of the open shoots, in the photographer's order, between the home button and the one for a new project. */
 export function TabBar() {
   const { t } = useTranslation()
   const { tabs, activeTab } = useTabs()
@@ -67,7 +67,7 @@ export function TabBar() {
   )
 }
 
-/** Those whose shoot exists, and the active one whatever becomes of it. */
+/** Returns the tabs whose shoots exist. The active tab is always included. */
 export function useTabs(): { tabs: Tab[]; activeTab: Tab | null } {
   const activeTabId = useSelector(({ tabBar }: RootState) => tabBar.activeTabId)
   const tabs = useSelector(({ tabBar }: RootState) => {

@@ -14,13 +14,13 @@ export interface TabViewProps {
 
 interface TabFrameProps extends TabViewProps {
   children: ReactNode
-  /** Its context menu. */
+  /** The context menu of the tab. */
   menu?: ReactNode
   testId?: string
   onClick?: () => void
 }
 
-/** What all tabs have in common. Where space is short the name has it, and the active one can be closed. */
+/** The common parts of all tabs. If space is tight, the name gets it, and only the active tab has a close button. */
 export function TabFrame({ tab, isActive, isDragging, children, menu, testId, onClick }: TabFrameProps) {
   const { t } = useTranslation()
   const trigger = 'tab_click'

@@ -39,7 +39,7 @@ export function CloseAllTabsItem() {
 
 function IngestMoreItem({ project, tab }: { project: Project; tab: Tab }) {
   const ingest = () => {
-    tabManager.focus(tab, { trigger }) // the page belongs to the open shoot
+    tabManager.focus(tab, { trigger }) // this page belongs to the open shoot
     ingestMore(project)
   }
   return (
