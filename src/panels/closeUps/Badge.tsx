@@ -3,7 +3,7 @@ import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 
 interface BadgeProps {
-  /** Of the square; light without one. */
+  /** The colour of the square; white by default. */
   color?: string
   indicator: ReactNode
   label: ReactNode
@@ -11,7 +11,10 @@ interface BadgeProps {
   testId?: string
 }
 
-/** A square that tells at a glance, and its words, which come out while the pointer is over the close-up. Several stand as one. */
+/**
+ * A square with an icon. Its label slides out while the pointer is over the close-up. Several squares join into one
+ * column.
+ */
 export function Badge({ color = '#fff', indicator, label, isLabelLeft, testId }: BadgeProps) {
   return (
     <div data-testid={testId} className="relative flex h-6 w-6 text-11 first:rounded-t-sm last:rounded-b-sm">

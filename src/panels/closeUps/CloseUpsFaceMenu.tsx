@@ -9,7 +9,7 @@ import { MoreMenuButton } from '../../ui/menus/MoreMenuButton.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import type { NamedPerson } from './usePersonOf.ts'
 
-/** What can be done about the person in a close-up. */
+/** The context menu for the person in a close-up. */
 export function CloseUpsFaceMenu({ person: { id: personId, name, projectId } }: { person: NamedPerson }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()

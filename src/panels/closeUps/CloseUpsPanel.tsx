@@ -17,13 +17,16 @@ import { useSceneChange } from './useSceneChange.ts'
 import { ZoomedCloseUp } from './ZoomedCloseUp.tsx'
 import { lookAtPoint } from './zoomed.ts'
 
-/** Those on the photograph, seen closely beside it. Whoever looks into the photograph itself has its place, too. */
+/**
+ * Shows the faces of the photograph enlarged beside it. While the photograph itself is zoomed, the panel is hidden and
+ * the photograph uses its space.
+ */
 export function CloseUpsPanel() {
   const isZoomed = useSelector(selectZoomActive)
   const isResizing = useSelector(selectIsResizing)
   const hasImages = useSelector(selectHasVisibleImages)
   const isHeld = isZoomed || isResizing
-  // Else all large pictures were made anew at each step, and again after a look at a face.
+  // Otherwise all large pictures would be drawn again at each step of resizing, and again after zooming in on a face.
   useLayoutEffect(() => stage.holdRoom(isHeld), [isHeld])
   useLayoutEffect(() => () => stage.holdRoom(false), [])
   return !isZoomed && hasImages && <Panel />
@@ -76,7 +79,7 @@ function CloseUpsOfActive({ image }: { image: Asset }) {
   )
 }
 
-/** Faces change with the photograph, unless a held key hurries past it. */
+/** Returns whether a held key is passing this photograph. Its faces are then not shown yet. */
 function useIsPassing(image: Asset): boolean {
   const [, look] = useReducer((count: number) => count + 1, 0)
   const isPassing = heldKey.isHurried

@@ -6,9 +6,9 @@ import { drawn } from '../../viewer/state.ts'
 import { steppedWidth, widthLimits } from './model/panelWidth.ts'
 
 interface CloseUpsResizerProps {
-  /** Of the panel, in percent of the window. */
+  /** The width of the panel, in percent of the window. */
   width: number
-  /** Until the drag ends, only the panel knows; then it is kept. */
+  /** Reports the width during a drag. It is saved only when the drag ends. */
   onDrag: (width: number | null) => void
 }
 
@@ -16,7 +16,7 @@ const TOLERANCE = 3
 const USUAL_WIDTH = 27
 const steps: Record<string, 1 | -1 | undefined> = { Equal: 1, NumpadAdd: 1, Minus: -1, NumpadSubtract: -1 }
 
-/** The left edge of the panel, to be dragged. */
+/** The left edge of the panel, which can be dragged. */
 export function CloseUpsResizer({ width, onDrag }: CloseUpsResizerProps) {
   const dispatch = useDispatch()
   const { setCloseUpsPanelWidth } = usePreferenceActions()

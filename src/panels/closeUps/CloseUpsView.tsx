@@ -17,22 +17,22 @@ import { useCloseUpsOf } from './closeUpsOf.ts'
 import { ElementTile } from './ElementTile.tsx'
 import { FaceTile } from './FaceTile.tsx'
 
-/** What somebody has clicked on. */
+/** What was clicked in the close-ups. */
 export type Looked = 'face' | 'keyElement' | 'centre'
 
 interface CloseUpsViewProps {
   image: Asset
   drawings: Pictures
   room: Size
-  /** What is there will be replaced in a moment: nobody takes it for the new one. */
+  /** Whether the picture is about to be replaced, and must not be taken for the new one. */
   isWaiting?: boolean
-  /** A click on a point of the photograph as shown, uncropped. */
+  /** Called for a click, with the point in the uncropped photograph as shown. */
   onPoint?: (image: Asset, point: Point, looked: Looked) => void
-  /** In place of the middle of a photograph without faces. */
+  /** Shown for a photograph without faces, instead of its centre. */
   nobody?: ReactNode
 }
 
-/** All faces of a photograph, sharp, side by side; else what matters most in it. */
+/** Shows all faces of a photograph, sharp and side by side. If there are none, it shows the most important part. */
 export function CloseUpsView({ image, drawings, isWaiting, ...props }: CloseUpsViewProps) {
   const closeUps = useCloseUpsOf(image)
   const asked = closeUps?.picture ?? image
@@ -98,7 +98,7 @@ function Tiles({ image, closeUps: { faces, isOfKeyElement }, picture, room, onPo
           onClick={cuts[at] && clickOn(cuts[at], 'face')}
         />
       ))}
-      {/* The drawing is black where no face stands. */}
+      {/* The drawing is black where there are no faces. */}
       <div className="absolute right-0 bottom-0 bg-inherit" style={{ left: last.x + last.width, top: last.y }} />
     </>
   )

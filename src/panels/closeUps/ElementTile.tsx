@@ -7,7 +7,7 @@ interface ElementTileProps {
   onClick?: (event: MouseEvent<HTMLElement>) => void
 }
 
-/** Over the close-up of a photograph that is about nobody. */
+/** The overlay on the close-up of a photograph without faces. */
 export function ElementTile({ isKeyElement, onClick }: ElementTileProps) {
   const { t } = useTranslation()
   const label = t(isKeyElement ? 'closeUps.badge.keyElement' : 'closeUps.badge.imageCenter')

@@ -7,7 +7,10 @@ import { copyJson } from '../../ui/debug/copyJson.ts'
 import { DebugSections, type Section } from '../../ui/debug/DebugSections.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
-/** For those who tune the models: what the engine says of a face, in its own words. Asked for when somebody points at it. */
+/**
+ * Shows the engine's own data about a face, for those who tune the models. It is loaded when the pointer is over the
+ * button.
+ */
 export function FaceDebugButton({ imageId, faceId }: { imageId: string; faceId: string }) {
   const [sections, setSections] = useState<Record<string, Section> | null>(null)
   async function read(): Promise<Record<string, Section>> {
@@ -52,7 +55,7 @@ function rawSections({ data, included }: Answer<'listFaces'>, faceId: string): R
   return sections
 }
 
-/** Between 0 and 1: how much the photograph is about somebody, from what speaks for each answer. */
+/** Combines the engine's scores into one value from 0 to 1: how much the photograph is about this person. */
 function expectedScoreFromLogits({
   main = 0,
   secondary = 0,

@@ -14,12 +14,12 @@ import { usePersonOf } from './usePersonOf.ts'
 interface FaceTileProps {
   face: Face
   cell: ElementPosition
-  /** Tells it from the others. */
+  /** The number of the face, to distinguish it from the others. */
   number: number
   onClick?: (event: MouseEvent<HTMLElement>) => void
 }
 
-/** Over the close-up of a face: what is known of it. */
+/** The overlay on the close-up of a face, with the person's name and the assessments. */
 export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
   const { t } = useTranslation()
   const isDebugging = useMlDebugMode()

@@ -7,7 +7,7 @@ import { ChangeNameModal } from '../../ui/modal/ChangeNameModal.tsx'
 import type { DialogProperties } from '../../ui/modal/requests.ts'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 
-/** The new name is everywhere at once; one that the engine refuses gives way to the former. */
+/** Renames a person everywhere at once. If the engine rejects the name, the old one returns. */
 export function RenamePersonModal({ projectId, personId, currentName }: DialogProperties['rename-person']) {
   const store = useStore() as AppStore
   const hideModal = useHideModal()

@@ -12,7 +12,7 @@ import { closeUpsView } from './zoomed.ts'
 
 const bounds = { min: 0.25, max: 4 }
 
-/** The photograph itself, as closely as somebody likes, while the large one shows it whole. A click leads back. */
+/** Shows the photograph itself magnified, while the large picture shows it whole. A click returns to the close-ups. */
 export function ZoomedCloseUp({ image }: { image: Asset }) {
   const picture = useInStyle(image)
   const panel = useRef<HTMLDivElement>(null)

@@ -12,7 +12,7 @@ import { Badge } from './Badge.tsx'
 
 interface DetailedAssessmentsProps {
   face: Face
-  /** Their name, if they are one of those who matter most. */
+  /** The name, if the person is one of the key people. */
   keyPerson?: string
 }
 
@@ -58,7 +58,7 @@ export function DetailedAssessments({ face, keyPerson }: DetailedAssessmentsProp
   )
 }
 
-/** Where the window ends too soon for the words, they come out at the other side. */
+/** A stack of badges. If their labels do not fit at the right edge of the window, they open to the left. */
 function BadgeStack({ children }: { children: (isLabelLeft: boolean) => ReactNode }) {
   const stack = useRef<HTMLDivElement>(null)
   const [isLabelLeft, setLabelLeft] = useState(false)
@@ -81,7 +81,7 @@ function BadgeStack({ children }: { children: (isLabelLeft: boolean) => ReactNod
   )
 }
 
-/** Only colours: a bar for the focus, an eye for the eyes. */
+/** Shows the assessments only as colours: a bar for focus and an eye for the eyes. */
 export function SimpleAssessments({ face }: { face: Face }) {
   const { eyesHex, focusHex } = getAssessmentColors(useSelector(selectAssessmentColorType), face)
   if (!face.eyes || !face.focus) return null

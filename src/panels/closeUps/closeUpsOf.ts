@@ -13,17 +13,17 @@ import { previews } from '../../pictures/stage.ts'
 import { selectActiveInStyle, selectInStyle } from '../../styles/select.ts'
 import { facesInCrop } from '../../viewer/model/zoom.ts'
 
-/** What is seen close up of a photograph: those whom it is about, from left to right, else what matters most in it. */
+/** What the close-ups show: the main faces from left to right, or else the most important part of the photograph. */
 export interface CloseUps {
   faces: readonly Face[]
   isOfKeyElement: boolean
   picture: PictureOf
 }
 
-/** Until a photograph has been decoded, its crop is taken for one of this shape. */
+/** The size assumed for a photograph that has not been decoded yet, to calculate its crop. */
 const usualSize = { width: 3000, height: 2000 }
 
-/** Null as long as nobody knows who is on it. */
+/** Returns null while it is unknown who is in the photograph. */
 export function closeUpsOf(image: Asset, known: readonly Face[] | null, allowHotPoint: boolean): CloseUps | null {
   if (!known || !(known.length || hasFaces(image))) return null
   const storedSize = previews.standIn(image.id)?.storedSize ?? usualSize
@@ -38,7 +38,7 @@ export function closeUpsOf(image: Asset, known: readonly Face[] | null, allowHot
   return { faces, isOfKeyElement: !!point, picture: { ...image, cutOuts } }
 }
 
-/** Whoever tries a style sees the faces in it too. */
+/** Applies the preset that the photographer is trying, so that the faces are shown with it too. */
 export const selectCloselyInStyle = (state: RootState, image: Asset) =>
   (selectActiveImageId(state) === image.id ? selectActiveInStyle : selectInStyle)(state)(image)
 

@@ -7,12 +7,12 @@ import { selectActiveInStyle } from '../../styles/select.ts'
 import { sceneNeighbours } from '../../viewer/model/decodeWindows.ts'
 import { closeUpsOf, selectCloselyInStyle, selectIsHotPointAllowed } from './closeUpsOf.ts'
 
-/** Nearest first, then the next scene. */
+/** The nearest photographs come first, then the next scene. */
 const offsets = [0, 1, -1, 2, -2, 3, -3]
 
 /**
- * Has the close-ups drawn that the photographer sees next. Those of other photographs wait for the large picture; what a
- * held key passes is not drawn. Gives what ends it.
+ * Prepares the close-ups that the photographer will see next. The large pictures come first, and photographs that a
+ * held key passes are left out. Returns a function that stops it.
  */
 export function drawAhead({ getState, subscribe }: AppStore): () => void {
   let callOff = () => {}

@@ -18,7 +18,7 @@ export interface NamedPerson {
   projectId: string
 }
 
-/** Whose face it is, if the engine has recognised them on several photographs. */
+/** Returns the person a face belongs to, if the engine has recognised them in several photographs. */
 export function usePersonOf(faceId: string): { person?: NamedPerson; isKeyPerson: boolean } {
   const { t } = useTranslation()
   const projectId = useSelector(selectActiveProjectId)

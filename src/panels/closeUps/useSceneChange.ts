@@ -4,7 +4,7 @@ import { appStore } from '../../core/store.ts'
 import { selectActiveImage, selectCloseUpsPanelMode } from '../../images/select.ts'
 import { setCloseUpsPanelMode } from '../../viewer/panels.ts'
 
-/** In another scene, faces come first again. */
+/** Returns from a magnified photograph to the faces when the scene changes. */
 export function useSceneChange(): void {
   const image = useSelector(selectActiveImage)
   const former = useRef(image)

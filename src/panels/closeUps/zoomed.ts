@@ -15,7 +15,7 @@ import type { Looked } from './CloseUpsView.tsx'
 
 const triggers: Record<Looked, string> = { face: 'face_click', keyElement: 'hot_point_click', centre: 'image_click' }
 
-/** The whole photograph in the place of the close-ups, with this point of it in the middle. */
+/** Shows the whole photograph in place of the close-ups, with this point in the centre. */
 export function lookAtPoint(image: Asset, room: { width: number; height: number }, point: Point, looked: Looked): void {
   const known = previews.standIn(image.id)
   if (!known) return
@@ -29,11 +29,11 @@ export function lookAtPoint(image: Asset, room: { width: number; height: number 
 
 const SETTLED_MS = 1000
 let telling: ReturnType<typeof setTimeout> | undefined
-/** What the store hears in the next frame. */
+/** The change that reaches the store in the next frame. */
 let next: PanAndZoom | null = null
 const listeners = new Set<() => void>()
 
-/** What the photographer sees there is kept, so that the next photograph is seen alike. */
+/** The zoom and position in the close-ups panel. They are kept, so that the next photograph appears in the same way. */
 export const closeUpsView: MovableView = {
   getSnapshot: () => next ?? selectCloseUpsPanAndZoom(appStore.getState()),
   subscribe(listener) {

@@ -31,7 +31,7 @@ const scopes = {
 } as const
 type Scope = keyof typeof scopes
 
-/** Gives the crop of one photograph to others; one undo takes it back from all. */
+/** Applies the crop of one photograph to others, as one step for undo. */
 export function BatchCropModal({ sourceCrop }: { sourceCrop: Crop }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
@@ -135,7 +135,10 @@ function imagesOf(store: AppStore, scope: Scope): Asset[] {
   return visible.filter(({ rotation }) => isQuarterTurn(rotation ?? 0) === (scope === 'all-portrait'))
 }
 
-/** Levelled crops may reach beyond photographs of another shape: the engine refuses those, and they are told. */
+/**
+ * Crops several photographs. A rotated crop may extend beyond a photograph of another shape: the engine rejects these,
+ * and the photographer is told.
+ */
 async function cropImages(images: readonly Asset[], crop: Crop, scope: Scope): Promise<void> {
   const others = images.filter(image => !cropsEqual(image.crop, crop))
   trackInProject('batch_crop_applied', { ...toldCrop(crop), scope, image_count: others.length })

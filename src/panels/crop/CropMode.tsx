@@ -29,12 +29,12 @@ import {
 import { placeAround, turningCursor } from './model/turningCursor.ts'
 import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
 
-/** Over the large picture while it is cropped: the whole photograph, under a frame that stands still and upright. */
+/** Shows the whole photograph while it is cropped, under a crop frame that stays centred and upright. */
 export function CropMode() {
   const image = useSelector(selectActiveImage)
   const isOpen = useSelector(selectCropPanelOpen)
   const isZoomed = useSelector(selectZoomActive)
-  const hasImages = useSelector(selectHasVisibleImages) // a filter may hide the last
+  const hasImages = useSelector(selectHasVisibleImages) // a filter may hide the last photograph
   useEffect(() => {
     if (isOpen && (isZoomed || !hasImages)) endCropping('implicit_done')
   }, [isOpen, isZoomed, hasImages])
@@ -56,14 +56,14 @@ function CropModeImage({ image }: { image: Asset }) {
   const currentCrop = useSelector(selectCurrentCrop)
   const area = useRef<HTMLDivElement>(null)
   const [natural, setNatural] = useState<Size | null>(null)
-  // the sides of the preview are rounded: a square by them is none
+  // the preview's size is rounded, so its aspect ratio is not exact
   const exact = useSelector((state: RootState) => {
     const loaded = selectLoadedAsset(state)
     return loaded && loaded.type !== 'thumb' ? loaded.storedSize.width / loaded.storedSize.height : null
   })
   const rotation = image.rotation ?? 0
 
-  // The file is damaged, which the large picture below tells, or the engine is just starting anew.
+  // The file is damaged, which the large picture below reports, or the engine is restarting.
   const [isMissing, setMissing] = useState(false)
   const [attempt, setAttempt] = useState(0)
   useEffect(() => {
@@ -107,7 +107,7 @@ function CropModeImage({ image }: { image: Asset }) {
     <div
       ref={area}
       data-testid="crop-mode"
-      style={frame ? { backgroundColor: ground } : undefined} // until then the large picture below is seen
+      style={frame ? { backgroundColor: ground } : undefined} // until then, the large picture below is visible
       className="absolute inset-0 z-10 touch-none select-none overflow-clip"
     >
       <img
@@ -136,7 +136,7 @@ function CropModeImage({ image }: { image: Asset }) {
   )
 }
 
-/** What is drawn is written at the end of each drag, and before a command: it may close the shoot. */
+/** Saves the crop at the end of each drag, and before any command, which might close the shoot. */
 function writeBeforeAnythingElse(): () => void {
   const heard = new AbortController()
   const early = { capture: true, signal: heard.signal }
@@ -148,7 +148,7 @@ function writeBeforeAnythingElse(): () => void {
   }
 }
 
-/** The middle of the crop lies in the middle of the area, and its edges stand upright. */
+/** Returns the style that puts the centre of the crop in the middle of the area, with upright edges. */
 function layerStyle({ center, angle, picture, rotation }: CropGeometry): React.CSSProperties {
   const { width, height } = isQuarterTurn(rotation) ? { width: picture.height, height: picture.width } : picture
   const shift = { x: picture.width / 2 - center.x, y: picture.height / 2 - center.y }
@@ -159,7 +159,7 @@ function layerStyle({ center, angle, picture, rotation }: CropGeometry): React.C
   }
 }
 
-/** Edges can be taken anywhere; corners lie over their ends. */
+/** The handles of the crop frame. An edge can be dragged anywhere, and corners lie over the ends of the edges. */
 const handles: readonly (Handle & { cursor: string; place: string })[] = [
   { x: 0, y: -1, cursor: 'ns-resize', place: 'top-0 left-1/2 h-5 w-full' },
   { x: 1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-full h-full w-5' },
@@ -240,7 +240,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
             key={`${x}${y}`}
             data-testid={`crop-handle-${x}${y}`}
             style={{ cursor }}
-            // the frame stays in the middle: an edge is under the pointer when the crop has grown by twice its way
+            // the frame stays centred, so the crop must grow by twice the distance for the edge to follow the pointer
             onPointerDown={drag((start, by) =>
               editCrop(resized(start, { x, y }, { x: 2 * by.x, y: 2 * by.y }, isLocked)),
             )}

@@ -37,7 +37,7 @@ import {
   updateCropAspectRatio,
 } from './state.ts'
 
-/** Beside the photograph while it is cropped. */
+/** The panel beside the photograph while it is cropped. */
 export function CropPanel() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
@@ -144,7 +144,7 @@ export function CropPanel() {
   )
 }
 
-/** A dialog over the photograph has them to itself. */
+/** Handles Enter and Escape, which a dialog over the photograph needs for itself. */
 function Keys() {
   useEnterKey(() => endCropping('done'))
   useEscapeKey(() => endCropping('esc'))

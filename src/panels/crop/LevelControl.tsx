@@ -4,7 +4,7 @@ import { leaveField } from '../../ui/keys/focusReturn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 interface LevelControlProps {
-  /** In degrees, clockwise. */
+  /** The angle in degrees, clockwise. */
   level: number
   onChange: (level: number) => void
 }
@@ -54,7 +54,7 @@ function LevelField({ label, level, onChange }: LevelControlProps & { label: str
         size={Math.max((typed ?? written(level)).length, 1)}
         onFocus={({ target }) => target.select()}
         onChange={({ target }) => {
-          const value = target.value.replace(',', '.') // as half of Europe types it
+          const value = target.value.replace(',', '.') // many European languages use a decimal comma
           if (/^-?\d*\.?\d*$/.test(value) && Math.abs(Number(value) || 0) <= 45) setTyped(value)
         }}
         onKeyDown={event => {

@@ -7,7 +7,7 @@ import { setCropPanelOpen, setZoomActive } from '../../images/viewer.ts'
 import { goToView } from '../../viewer/goToView.ts'
 import { endCropping } from './editing.ts'
 
-/** Crops are made in the large picture: from the grid the way leads there first. */
+/** Starts or ends cropping. Crops are made in the large picture, so the grid switches to it first. */
 export function toggleCropMode(): void {
   const state = appStore.getState()
   if (selectFinElementSelected(state)) return

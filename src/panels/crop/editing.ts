@@ -19,10 +19,10 @@ import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './sta
 
 const REST_MS = 500
 
-/** The one write on its way: frame, ring and panel all work on the same crop. */
+/** The crop that has not been saved yet. There is only one, because frame, ring and panel all edit the same crop. */
 let pending: { imageId: string; crop: Crop; told: CropEventData; timer: ReturnType<typeof setTimeout> } | undefined
 
-/** What is worked on; null while the photograph has not come. */
+/** Returns the crop that is being edited, or null until the photograph has loaded. */
 export function cropFrame(): CropGeometry | null {
   const state = appStore.getState()
   const image = selectActiveImage(state)
@@ -30,7 +30,7 @@ export function cropFrame(): CropGeometry | null {
   return image && picture ? createCropGeometry(currentCrop, picture, image.rotation ?? 0) : null
 }
 
-/** For the statistics. */
+/** Returns the properties of a crop for usage events. */
 export function toldCrop(crop = appStore.getState().crop.currentCrop): CropEventData {
   const size = selectLoadedAsset(appStore.getState())?.storedSize
   return {
@@ -44,7 +44,7 @@ export function toldCrop(crop = appStore.getState().crop.currentCrop): CropEvent
   }
 }
 
-/** Shown at once, written when the hand rests, or now. */
+/** Shows a changed crop at once, and saves it after a pause, or immediately with `isNow`. */
 export function editCrop(frame: CropGeometry, isNow = false): void {
   const image = selectActiveImage(appStore.getState())
   if (!image) return
@@ -55,10 +55,13 @@ export function editCrop(frame: CropGeometry, isNow = false): void {
   if (isNow) flushCrop()
 }
 
-/** How the crop was before somebody began to level it, and what that has made of it since. */
+/** The crop before its angle was changed, and the result of that change. */
 let levelling: { imageId: string; start: Crop; now: Crop } | undefined
 
-/** Each angle is worked out from the crop as it was at first: it grows again on the way back. */
+/**
+ * Changes the angle of the crop. Each angle is applied to the original crop, so the crop grows again when the angle is
+ * reduced.
+ */
 export function levelCrop(angle: number): void {
   const state = appStore.getState()
   const frame = cropFrame()
@@ -71,7 +74,10 @@ export function levelCrop(angle: number): void {
   editCrop(levelled)
 }
 
-/** However the crop mode ends, and before another photograph comes: nothing that was drawn is lost. */
+/**
+ * Saves the pending crop. Called however crop mode ends, and before another photograph is shown, so that no change is
+ * lost.
+ */
 export function flushCrop(): void {
   if (!pending) return
   const { imageId, crop, told, timer } = pending
@@ -79,11 +85,12 @@ export function flushCrop(): void {
   pending = undefined
   const image = selectImage(appStore.getState(), imageId)
   if (!image || cropsEqual(image.crop ?? noCrop, crop)) return
-  trackInProject('crop_applied', { ...told, image_id: imageId, scene_id: image.sceneId }) // another may be shown by now
+  // another photograph may be shown by now
+  trackInProject('crop_applied', { ...told, image_id: imageId, scene_id: image.sceneId })
   void cropImage(imageId, isNoCrop(crop) ? null : crop)
 }
 
-/** What the photograph has now, also after undo. */
+/** Shows the stored crop of the photograph, for example after undo. */
 export function takeStoredCrop(): void {
   const image = selectActiveImage(appStore.getState())
   if (pending && pending.imageId === image?.id) return
@@ -107,7 +114,7 @@ export function endCropping(trigger: 'done' | 'esc' | 'implicit_done'): void {
   appStore.dispatch(setCropPanelOpen(false))
 }
 
-/** Choosing a ratio fits the frame to it; a shape of its own is free. */
+/** Applies an aspect ratio to the crop frame. "Custom" unlocks the ratio. */
 export function chooseRatio(key: RatioKey): void {
   const frame = cropFrame()
   if (!frame) return
@@ -117,7 +124,10 @@ export function chooseRatio(key: RatioKey): void {
   if (ratio !== null) editCrop(toAspectRatio(frame, ratio), true)
 }
 
-/** Once for each photograph: an opened padlock stays open. */
+/**
+ * Selects the ratio that matches the crop. Called once per photograph, so that a ratio that was unlocked stays
+ * unlocked.
+ */
 export function recogniseRatio(): void {
   const frame = cropFrame()
   if (!frame) return
@@ -126,7 +136,7 @@ export function recogniseRatio(): void {
   appStore.dispatch(setAspectRatioLock({ value: key !== 'custom' }))
 }
 
-/** After undo or a turn the crop may have another shape than the panel says. */
+/** Selects the matching ratio if the crop no longer has the selected one, which can happen after undo or a rotation. */
 export function checkRatio(): void {
   const frame = cropFrame()
   const ratio = frame && ratioOf(chosenRatio(), frame.picture)

@@ -9,11 +9,11 @@ declare module '../../core/store.ts' {
 }
 
 export interface CropState {
-  /** Key of one of the offered ratios. */
+  /** The key of one of the offered ratios. */
   aspectRatio: string | null
   isAspectRatioLocked: boolean
   currentCrop: Crop | null
-  /** How large the whole photograph is shown while it is cropped. */
+  /** The size at which the whole photograph is shown while it is cropped. */
   picture: Size | null
 }
 const initialState: CropState = { aspectRatio: null, isAspectRatioLocked: true, currentCrop: null, picture: null }

@@ -5,14 +5,14 @@ import { thresholdDisplayText } from './duplicates/thresholds.ts'
 
 interface DebugNumberFieldProps {
   label: string
-  /** null: no limit. */
+  /** Null means no limit. */
   value: number | null
   dirty?: boolean
   onChange: (value: number | null) => void
   onReset: () => void
 }
 
-/** What is no number stays while somebody types, and is told to nobody. */
+/** A field for a number. Text that is not a number is kept while it is typed, but not reported. */
 export function DebugNumberField({ label, value, dirty, onChange, onReset }: DebugNumberFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
   return (

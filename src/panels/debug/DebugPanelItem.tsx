@@ -7,12 +7,12 @@ interface DebugPanelItemProps {
   id: DebugPanelId
   name: string
   icon: ReactNode
-  /** In place of pinning. True: it has done something. */
+  /** Called instead of pinning the panel. Returns whether it did something. */
   onClick?: (event: MouseEvent) => boolean
   children: ReactNode
 }
 
-/** A button over the photograph that pins its panel beside the column. Begun anew at each pinning. */
+/** A button over the photograph that pins its panel. The panel starts fresh each time it is pinned. */
 export function DebugPanelItem({ id, name, icon, onClick, children }: DebugPanelItemProps) {
   const { stickyMenuId, isDimmed } = useDebugPanels()
   const stickyOpen = stickyMenuId === id

@@ -12,8 +12,8 @@ import { FirstPassValuesDebugPanel } from './ranking/FirstPassValuesDebugPanel.t
 import { ZoomDebugPanel } from './zoom/ZoomDebugPanel.tsx'
 
 /**
- * Over the photograph, for those who tune the models: a column of buttons, each with a panel. Their texts are English, as
- * they are for the maker's own people.
+ * A column of buttons with panels over the photograph, for those who tune the models. The texts are only in English,
+ * because they are internal.
  */
 export default function DebugPanelStack() {
   const { stickyMenuId } = useDebugPanels()
@@ -43,7 +43,10 @@ export default function DebugPanelStack() {
   )
 }
 
-/** Alt+S pins and unpins, Alt+Z lets the photograph shine through. By place on the keyboard: Alt types characters on a Mac. */
+/**
+ * Handles the keys: Alt+S pins and unpins a panel, and Alt+Z makes it translucent. They are matched by their position
+ * on the keyboard, because Alt types special characters on a Mac.
+ */
 function useKeys(offered: readonly DebugPanelId[]): void {
   const list = offered.join()
   useEffect(() => {

@@ -11,7 +11,7 @@ import { useDebugPanels } from './panels.ts'
 const SPOT = 120
 const MARKER = 20
 
-/** Where the engine thinks that a photograph is looked at first, however it is cropped, turned and zoomed. */
+/** Marks the point that the engine expects people to look at first, whatever the crop, rotation and zoom. */
 export function HotPointMarks() {
   const { showHotPoints, showHotPointHeat, pointedAt } = useDebugPanels()
   const image = useSelector(selectActiveImage)

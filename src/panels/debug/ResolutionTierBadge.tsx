@@ -3,7 +3,7 @@ import { cn } from '../../ui/cn.ts'
 import { selectLoadedAsset } from '../../viewer/select.ts'
 import { shownStyleId } from '../../viewer/workflows/imageViewed.ts'
 
-/** What the photograph on the screen is drawn from. */
+/** Shows which kind of picture is on the screen, and its size. */
 export function ResolutionTierBadge({ className }: { className?: string }) {
   const loaded = useSelector(selectLoadedAsset)
   const isStyled = useSelector(shownStyleId) !== null

@@ -6,12 +6,15 @@ export type DebugPanelId = 'imageInfo' | 'firstPassValues' | 'duplicateDetection
 
 interface DebugPanels {
   stickyMenuId: DebugPanelId | null
-  /** What the key brings back. */
+  /** The panel that the shortcut opens again. */
   last: DebugPanelId | null
   isDimmed: boolean
   showHotPoints: boolean
   showHotPointHeat: boolean
-  /** Pointed at in a table: marked on the photograph, in fractions of it as shown without its crop. */
+  /**
+   * The point to mark on the photograph while the pointer is on its row of a table. Its coordinates are fractions of
+   * the uncropped photograph.
+   */
   pointedAt: Point | null
 }
 
@@ -24,7 +27,7 @@ let now: DebugPanels = {
   pointedAt: null,
 }
 
-/** What those who tune the models have on the screen. Gone with the window. */
+/** The state of the panels for those who tune the models. It is not saved. */
 export const debugPanels = createExternalStore({ getSnapshot: () => now })
 export const useDebugPanels = () => useSyncExternalStore(debugPanels.subscribe, debugPanels.getSnapshot)
 
@@ -34,7 +37,7 @@ export function showInDebugPanels(change: Partial<DebugPanels>): void {
   debugPanels.notifySubscribers()
 }
 
-/** `offered`: the panels that there are, from above. */
+/** Pins or unpins a panel. `offered` lists the available panels from top to bottom. */
 export function toggleSticky(offered: readonly DebugPanelId[], id?: DebugPanelId): void {
   const { stickyMenuId, last } = now
   const next = id ?? (last && offered.includes(last) ? last : offered[0])

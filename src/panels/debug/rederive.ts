@@ -5,7 +5,7 @@ import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectActiveProject } from '../../projects/select.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 
-/** Has scenes, duplicates and ranks found anew, from what is known of the photographs. */
+/** Finds scenes, duplicates and ranks again from what is already known about the photographs. */
 export async function rederiveProject(): Promise<void> {
   const project = selectActiveProject(appStore.getState())
   if (!project) return

@@ -12,7 +12,7 @@ import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 import { deleteImages, deletesWithoutAsking } from './deleteImages.ts'
 
-/** Asks before photographs go with all their files. */
+/** Asks before it deletes photographs with all their files. */
 export function DeleteImageConfirmationModal({ imagesForDeletion }: { imagesForDeletion: readonly string[] }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()

@@ -5,11 +5,11 @@ import { fileTypeCountsList } from './model/fileTypes.ts'
 interface FileListProps {
   id: 'images.delete.failure' | 'images.delete.success'
   counts: Record<string, number>
-  /** Why it failed. */
+  /** Whether the operation failed because the disk is full. */
   isFull?: boolean
 }
 
-/** What became of files, by their types. */
+/** Lists how many files of each type were processed. */
 export const FileList = (props: FileListProps) => <Text {...props} />
 
 function Text({ id, counts, isFull }: FileListProps) {

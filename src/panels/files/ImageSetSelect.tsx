@@ -10,7 +10,10 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Select } from '../../ui/menus/Select.tsx'
 import { buildImageSetOptions, type ImageSetOption, inCaptureOrder, initialImageSet } from './model/imageSets.ts'
 
-/** What can be chosen; read when the dialog opens, for what it is about must not change under it. */
+/**
+ * Returns the sets of images that a dialog offers. They are read only when it opens, so that they do not change while
+ * it is open.
+ */
 export function useImageSets(isForSelection = false) {
   const store = useStore() as AppStore
   return useMemo(() => {
@@ -29,7 +32,8 @@ export function useImageSets(isForSelection = false) {
     }
     const imagesOf = (value: string | null): readonly Asset[] => {
       if (value === null) return []
-      if (value === 'all') return inCaptureOrder(selectAllImages(state)) // else one camera would follow the other
+      // otherwise the images would be grouped by camera
+      if (value === 'all') return inCaptureOrder(selectAllImages(state))
       if (value === 'filtered') return [...selectVisibleImages(state)]
       return value === 'selected' ? selected : inCaptureOrder(bySerial.get(value) ?? [])
     }

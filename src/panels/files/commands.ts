@@ -11,7 +11,10 @@ export const fileCommands = {
   CHANGE_CAPTURE_TIME: () => changeCaptureTimes(),
 }
 
-/** `selectedImage`: for what is looked at, not for the shoot. Times that are still being read cannot be changed. */
+/**
+ * Opens the dialog for capture times. With `selectedImage`, it starts with the selection instead of the whole shoot.
+ * Times cannot be changed while they are still being read.
+ */
 export function changeCaptureTimes(selectedImage = false): void {
   const state = appStore.getState()
   if (!selectHasVisibleImages(state)) return

@@ -18,13 +18,15 @@ import { readImages } from '../../viewer/readImages.ts'
 import { FileList } from './FileList.tsx'
 import { toDisplayFileType } from './model/fileTypes.ts'
 
-/** Whoever has ticked it is not asked about a single photograph. */
+/** Whether single photographs are deleted without confirmation. */
 export const deletesWithoutAsking = persistedFlag('suppress-delete-image-modal')
 
-/** Asks, then deletes: the photograph whose menu was opened, with all that are selected if it is one of them. */
+/**
+ * Asks, and then deletes photographs: the one whose menu was opened, together with the selection if it belongs to it.
+ */
 export function requestDeletion(clickedId?: string): void {
   const state = appStore.getState()
-  if (heldKey.isRepeating || selectImagesProject(state)?.readOnly) return // a held key means one photograph
+  if (heldKey.isRepeating || selectImagesProject(state)?.readOnly) return // a held key must delete only once
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
   const ids = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
   if (!ids.length) {
@@ -39,7 +41,7 @@ export function requestDeletion(clickedId?: string): void {
   void deleteImages(ids)
 }
 
-/** On the full screen the neighbour takes its place before it goes. */
+/** Activates the neighbour of a photograph that will be deleted, so that full screen shows it. */
 function leaveImage(id: string): void {
   const state = appStore.getState()
   if (selectActiveImageId(state) !== id) return
@@ -50,7 +52,10 @@ function leaveImage(id: string): void {
   if (image) showImage(image, 'adhoc', 'adhoc')
 }
 
-/** They leave the screen at once. What could not be deleted comes back, and is told. */
+/**
+ * Removes photographs from the view at once and deletes them. Those that cannot be deleted return, and the photographer
+ * is told.
+ */
 export async function deleteImages(ids: readonly string[]): Promise<void> {
   const state = appStore.getState()
   const project = selectImagesProject(state)

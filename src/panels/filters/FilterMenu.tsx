@@ -15,11 +15,11 @@ interface FilterMenuProps
   extends Pick<DropdownMenuProps, 'open' | 'setOpen'>,
     Pick<FilterButtonProps, 'icon' | 'isActive' | 'percentComplete' | 'tooltip' | 'children'> {
   label: string
-  /** Worked out only while the menu is open. */
+  /** Creates the items, only while the menu is open. */
   items: () => DropdownItems
 }
 
-/** The button of a filter, and its menu. */
+/** The button of a filter with its menu. */
 export function FilterMenu({ open, setOpen, label, items, ...button }: FilterMenuProps) {
   return (
     <DropdownMenu
@@ -35,10 +35,10 @@ export function FilterMenu({ open, setOpen, label, items, ...button }: FilterMen
   )
 }
 
-/** Whether a click asks for all values but the clicked one. */
+/** Whether the click selects all values except the clicked one. */
 export const isAllButOne = (event: MouseEvent) => event.metaKey || event.ctrlKey
 
-/** A click in a list of values chosen together. */
+/** Returns a handler for clicks in a list where several values can be chosen. */
 export function useValueClick(type: FilterType, allValues: readonly FilterValue[]) {
   const store = useStore() as AppStore
   return (event: MouseEvent, value: FilterValue) => {
@@ -52,11 +52,11 @@ export function useValueClick(type: FilterType, allValues: readonly FilterValue[
 interface CountedLabelProps {
   children: ReactNode
   count: number
-  /** The engine still finds more. */
+  /** Whether the engine is still finding more. */
   filterCountLoading?: boolean
 }
 
-/** A line of a menu: what it stands for, and how many photographs that are. */
+/** A line of a menu with its number of photographs. */
 export const CountedLabel = ({ children, count, filterCountLoading }: CountedLabelProps) => (
   <span className="flex min-w-0 grow items-center justify-between gap-4">
     <span className="flex min-w-[100px] items-center gap-2">{children}</span>
@@ -68,5 +68,5 @@ export const CountedLabel = ({ children, count, filterCountLoading }: CountedLab
   </span>
 )
 
-/** The same in all languages, so that columns of numbers keep their width. */
+/** Formats a number in the same way for all languages, so that columns keep their width. */
 export const groupThousands = (count: number): string => count.toLocaleString('en-US')

@@ -5,15 +5,15 @@ import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
 export interface FilterButtonProps extends ComponentProps<'button'> {
   icon: ReactNode
-  /** Something is chosen. */
+  /** Whether something is selected. */
   isActive: boolean
   isOpen: boolean
-  /** How far the engine has come with what is filtered by. */
+  /** How much of the data for this filter the engine has found, in percent. */
   percentComplete?: number
   tooltip?: ReactNode
 }
 
-/** Opens the menu of a filter, and tells what is chosen there. */
+/** The button that opens the menu of a filter, and shows what is selected. */
 export function FilterMenuButton({
   icon,
   isActive,

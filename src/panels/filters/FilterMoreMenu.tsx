@@ -16,12 +16,12 @@ const uselessSlots = (state: RootState): string =>
     .map(({ type }) => type)
     .join()
 
-/** Which filters the panel holds. */
+/** The menu that chooses which filters the panel shows. */
 export function FilterMoreMenu() {
   const { t } = useTranslation()
   const store = useStore() as AppStore
   const [isOpen, setOpen] = useState(false)
-  // Counted only for those who read it: it changes while photographs are read.
+  // Only counted while the menu is open, because it changes while photographs are read.
   const useless = useSelector((state: RootState) => (isOpen ? uselessSlots(state) : ''))
   const types = useSelector(selectActiveFilterTypes)
   const offered = useSelector(selectOfferedSlots)
@@ -49,7 +49,7 @@ export function FilterMoreMenu() {
   )
 }
 
-/** A filter that leaves the panel hides nothing any more. */
+/** Adds a filter to the panel or removes it. A removed filter no longer hides photographs. */
 export function toggleKind(store: Pick<AppStore, 'getState' | 'dispatch'>, filter: FilterType): void {
   const state = store.getState()
   const projectId = selectActiveProjectId(state)

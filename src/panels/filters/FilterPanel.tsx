@@ -15,7 +15,7 @@ import { FilterMoreMenu } from './FilterMoreMenu.tsx'
 import { filterSlots, selectOfferedSlots } from './slots.ts'
 import { ToolbarScrollArea } from './ToolbarScrollArea.tsx'
 
-/** What narrows the shoot to the photographs that matter now. Closed, it shows all of them. */
+/** The panel with the filters. While it is closed, all photographs are shown. */
 export function FilterPanel() {
   const { t } = useTranslation()
   const isOpen = useSelector((state: RootState) => state.images.filtersOpen)
@@ -45,7 +45,7 @@ export function FilterPanel() {
   )
 }
 
-/** The edge of the panel gives way to its button. */
+/** A notch in the edge of the panel, next to its button. */
 const FilterPanelNotch = () => (
   <svg
     width="6"

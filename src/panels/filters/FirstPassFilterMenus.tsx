@@ -37,7 +37,7 @@ import { CountedLabel, FilterMenu, isAllButOne, useValueClick } from './FilterMe
 import { FirstPassFilterIcon, ResultsIcon } from './icons.tsx'
 import { processingValues } from './model/processing.ts'
 
-/** The verdicts in force: one slot serves both kinds. */
+/** The filter for verdicts. It serves both kinds of verdicts, of which one is shown. */
 export const FirstPassFilterSlot = () =>
   useSelector(selectFirstPassPlusEnabled) ? <FirstPassPlusFilterMenuContainer /> : <FirstPassFilterMenu />
 
@@ -133,7 +133,7 @@ function ClassInfo({ value }: { value: string }) {
 
 const modes = ['highlights', 'bestInScene'] as const
 
-/** Whether the best of the whole shoot stand at the top, or those of each scene. */
+/** The menu that chooses the top class: the best photographs of the whole shoot, or of each scene. */
 function HighlightsModeMenu() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
@@ -193,12 +193,12 @@ interface VerdictMenuProps {
   assessed: number
   isCounting?: boolean
   labelOf: (value: string) => string
-  /** On the button the values stand as they were chosen, or so. */
+  /** The order of the values on the button. By default, they are in the order in which they were chosen. */
   buttonOrder?: readonly string[]
   icon: (selection: readonly string[], isLoading: boolean) => ReactNode
   row: (value: string, index: number) => ReactNode
   onChosen?: (value: string) => void
-  /** Stands in the room that the first row leaves beside its icon: a button must not hold another. */
+  /** A control placed over the first row, next to its icon, because a button must not contain another button. */
   topRowControl?: ReactNode
   footer?: ReactNode
 }

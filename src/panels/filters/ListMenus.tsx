@@ -69,9 +69,9 @@ interface ListFilterMenuProps {
   type: Extract<FilterType, 'SHOW_BY_CAMERA_MODEL' | 'SHOW_BY_DATE' | 'SHOW_BY_CAMERA_LENS'>
   icon: LucideIcon
   label: string
-  /** `name` stands on the button. */
+  /** `name` is the text for the button. */
   options: readonly { value: string; label: string; name?: string; count: number }[]
-  /** With fewer there is nothing to choose. */
+  /** The minimum number of options. With fewer there is nothing to choose from. */
   fewest?: number
   buttonText: (count: number, name?: string) => ReactNode
 }

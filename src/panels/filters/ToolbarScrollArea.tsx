@@ -7,12 +7,12 @@ const STEP = 200
 const NEAR_END = 100
 
 interface ToolbarScrollAreaProps {
-  /** At its edge for as long as its start can be seen. */
+  /** Sticks to the edge while the row is scrolled to its start. */
   start: ReactNode
   children: ReactNode
 }
 
-/** A row that scrolls sideways where it finds too little room. */
+/** A row that scrolls horizontally if it is too narrow. */
 export function ToolbarScrollArea({ start, children }: ToolbarScrollAreaProps) {
   const view = useRef<HTMLDivElement>(null)
   const row = useRef<HTMLDivElement>(null)

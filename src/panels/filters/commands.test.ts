@@ -7,7 +7,7 @@ import { setActiveImageId } from '../../images/viewer.ts'
 import { keepShownWorkflow } from '../../viewer/workflows/keepShown.ts'
 import { filterCommands } from './commands.ts'
 
-test('a key asks a closed panel for its stars, whatever was put aside, and leaves the photograph that has them', () => {
+test('a star key opens a closed panel with its value added, and keeps a matching photograph active', () => {
   const store = storeWith({ a: { rating: 3 }, b: { rating: 3 }, c: { rating: 2 } })
   provideStore(store)
   const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))

@@ -8,7 +8,9 @@ import { addActiveFilterType } from '../../projects/state.ts'
 const stars = (rating: number) => () => filterByKey('SHOW_BY_RATING', rating)
 const color = (label: string) => () => filterByKey('SHOW_BY_COLOR', label)
 
-/** The keys do what a click on the same value does. Nobody sees what a closed panel holds: there they only ask for more. */
+/**
+ * The keys do the same as a click on the value. A closed panel hides its filters, so there they can only add a value.
+ */
 export const filterCommands = {
   TOGGLE_FILTERS: () => void appStore.dispatch(filtersOpenSet(!appStore.getState().images.filtersOpen)),
   FILTER_BY_RATING_1: stars(1),

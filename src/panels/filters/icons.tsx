@@ -42,7 +42,7 @@ const sectorPath = (index: number) => {
   }
   return `M9 9L${point(index)}A6 6 0 0 1 ${point(index + 1)}z`
 }
-/** All scores at once. */
+/** An icon with the colours of all scores. */
 export const FocusWheelIcon = () => (
   <svg {...frameProps} aria-hidden="true">
     <Brackets className="stroke-robotFriend" />
@@ -52,7 +52,7 @@ export const FocusWheelIcon = () => (
   </svg>
 )
 
-/** Something round in a viewfinder: no score, any score, or one that is not known yet. */
+/** A viewfinder with a ring: no score, any score, or a score that is not known yet. */
 export const FocusRingIcon = ({ kind }: { kind: 'none' | 'any' | 'loading' }) => (
   <svg
     {...frameProps}
@@ -67,10 +67,10 @@ export const FocusRingIcon = ({ kind }: { kind: 'none' | 'any' | 'loading' }) =>
 )
 
 interface FocusScoreIconProps {
-  /** Without one: several together. */
+  /** The score, or nothing for several scores together. */
   score?: number
   mode?: FocusScoreMode
-  /** No other photograph of the scene is sharper. */
+  /** Whether this is the sharpest photograph of its scene. */
   isBest?: boolean
 }
 
@@ -158,7 +158,7 @@ const AllClassesIcon = () => (
   </Hexagon>
 )
 
-/** One or two results: the better one on the left, the worse one on the right. */
+/** An icon for one or two results, with the better one on the left. */
 export function ResultsIcon({ selection }: { selection: readonly string[] }) {
   const fill = { potential: colours.squirtle, unlikely: colours.robotFriend, undesirable: colours.parasect }
   const shown = (['potential', 'unlikely', 'undesirable'] as const).filter(result => selection.includes(result))

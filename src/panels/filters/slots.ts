@@ -13,17 +13,19 @@ import { CameraFilterMenu, DateFilterMenu, LensFilterMenu } from './ListMenus.ts
 import { PeopleFilter } from './people/PeopleFilter.tsx'
 import { ColorFilterButtons, RatingFilterButtons, TagFilterButtons } from './ValueButtons.tsx'
 
-/** A filter as the panel shows it, and as the menu offers it that chooses what the panel holds. */
+/** A filter in the panel, and in the menu that chooses the panel's filters. */
 interface FilterSlot {
   Control: () => ReactNode
   label: PlainMessageId
   isOffered?: (state: RootState) => boolean
-  /** Whether there is anything to choose between, and what is said where there is not. */
+  /** Whether there is anything to choose from. If not, `whyUseless` explains it. */
   isUseful?: (state: RootState) => boolean
   whyUseless?: PlainMessageId
 }
 
-/** In the order of panel and menu. A kind without a slot of its own names the one that serves it. */
+/**
+ * The filters in the order of the panel and its menu. A type without a slot of its own names the slot that includes it.
+ */
 const slots: Record<FilterType, FilterSlot | FilterType> = {
   SHOW_BY_FIRST_PASS_RESULT: { Control: FirstPassFilterSlot, label: 'toolbar.filters.moreMenu.firstPass' },
   SHOW_BY_FIRST_PASS_PLUS: 'SHOW_BY_FIRST_PASS_RESULT',
@@ -69,11 +71,11 @@ export const filterSlots = kinds.flatMap(type => {
   return typeof slot === 'string' ? [] : [{ type, ...slot }]
 })
 
-/** The kinds of filters that leave the panel with a slot. */
+/** Returns the types of filters that belong to a slot. */
 export const kindsServedBy = (slot: FilterType): FilterType[] =>
   kinds.filter(type => type === slot || slots[type] === slot)
 
-/** The slots that are offered now, as a text: a selector gives the same one until they change. */
+/** Returns the offered slots as a text, so that the selector's result stays equal until they change. */
 export const selectOfferedSlots = (state: RootState): string =>
   filterSlots
     .filter(({ isOffered }) => isOffered?.(state) ?? true)

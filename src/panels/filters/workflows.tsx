@@ -31,7 +31,7 @@ const isFilterChange = isAnyOf(
 )
 const tellFilters = () => toast.info(<FilterSummary />, { id: 'filter-toasts', duration: 3000 })
 
-/** Says in words what is shown after each change of the filters, and in a shoot that opens with them. */
+/** Shows a message with the current filters after each change, and when a shoot opens with filters. */
 export function filterToastWorkflow(): void {
   listen({
     matcher: isFilterChange,
@@ -53,7 +53,10 @@ export function filterToastWorkflow(): void {
   })
 }
 
-/** A new shoot opens before its files are read: stars that were given in the camera bring their filter later. */
+/**
+ * Adds filters for ratings that were made in the camera. A new shoot opens before its files are read, so these are
+ * found later.
+ */
 export function offeredFiltersWorkflow(store: AppStore): void {
   observe(store, selectReadProject, (now, before) => {
     if (!now.isRead || before.isRead || now.id !== before.id || !now.id) return

@@ -11,7 +11,7 @@ import { type FinStatistics, selectFinStatistics } from './finStatistics.ts'
 
 const REST_MS = 500
 
-/** After the last photograph: how far the work has come, and what comes next. */
+/** The page after the last photograph: the progress of the work, and the next steps. */
 export function FinView() {
   const projectId = useSelector(selectActiveProjectId)
   const statistics = useSelector(selectFinStatistics)
@@ -96,7 +96,7 @@ const FinViewStatBox = ({ name, value, detail }: { name: StatisticName; value: R
   </div>
 )
 
-/** While a shoot is scanned the numbers change all the time: only where they come to rest are they told. */
+/** Sends the numbers only when they stay the same, because they change constantly during a scan. */
 function useFinEvents(project_id: string, statistics: FinStatistics): void {
   useEffect(() => {
     track('fin_element_selected', { project_id })

@@ -3,7 +3,7 @@ import { storeWith } from '../../../test/smallProject.ts'
 import { imagesViewed, projectsFetched } from '../../projects/state.ts'
 import { selectFinStatistics } from './finStatistics.ts'
 
-test('says what was looked at and decided, by photograph and by scene, as soon as there are scenes', () => {
+test('counts viewed and rated photographs and scenes, once there are scenes', () => {
   const store = storeWith({
     starred: { scene: 's', rating: 3, focus_score: 8 },
     plain: { scene: 's', focus_score: 4 },

@@ -10,15 +10,17 @@ import { selectImagesById } from '../../images/select.ts'
 import { areScenesReady } from '../../projects/model/project.ts'
 import { selectImagesProject, selectProjectUi } from '../../projects/select.ts'
 
-/** How far the photographer has come with a shoot, whatever the filters show of it. */
+/** The photographer's progress in a shoot, regardless of filters. */
 export interface FinStatistics {
   imagesCount: number
   imagesViewedCount: number
   imagesRatedCount: number
-  /** Images without a scene between two scenes count as one. 0 as long as the engine looks for scenes. */
+  /**
+   * Images outside any scene count as one scene if they are between two others. 0 while the engine is finding scenes.
+   */
   scenesCount: number
   scenesRatedCount: number
-  /** An image without a score counts as 0. */
+  /** Images without a score count as 0. */
   averageFocusScore: number
 }
 
@@ -38,7 +40,7 @@ export function selectFinStatistics(state: RootState): FinStatistics {
 }
 const nobody: IdSet = {}
 
-/** What has been deleted since was not forgotten everywhere. */
+/** Leaves out deleted images, which are still in the list of viewed ones. */
 const viewedCount = remember(
   (ids: Records<Asset>['ids'], viewed: IdSet) => idsOf(viewed).filter(id => placeOf({ ids }, id) !== undefined).length,
 )

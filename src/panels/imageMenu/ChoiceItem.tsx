@@ -8,13 +8,13 @@ interface ChoiceItemProps {
   isSelected?: boolean
   /** The command that does the same. */
   shortcut?: CommandId
-  /** What it is, where its content is a drawing. */
+  /** The name of the value, if `children` is only an image. */
   label?: string
   onClick: () => void
   children: ReactNode
 }
 
-/** One of several values, with a tick at the one that holds. */
+/** A menu item for one of several values. The current value has a tick. */
 export const ChoiceItem = ({ isSelected, shortcut, label, onClick, children }: ChoiceItemProps) => (
   <ContextMenuItem onClick={onClick}>
     <span className="flex w-full items-center gap-1">

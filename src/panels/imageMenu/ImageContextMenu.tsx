@@ -26,12 +26,12 @@ import {
 } from './lookSubmenus.tsx'
 
 interface ImageContextMenuProps {
-  /** Without one, it is for the list and what is selected in it. */
+  /** The photograph of the menu, or null for the list and its selection. */
   imageId: string | null
   filmstrip?: boolean
 }
 
-/** What can be done with a photograph; with all that are selected, if it is one of them. */
+/** The context menu of a photograph. If it is selected, the menu applies to the whole selection. */
 export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) {
   const { showInFileManager } = useUiHost()
   const image = useSelector((state: RootState) => (imageId === null ? undefined : selectImage(state, imageId)))

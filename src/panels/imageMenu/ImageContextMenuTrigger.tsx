@@ -6,14 +6,14 @@ import { ImageContextMenu } from './ImageContextMenu.tsx'
 
 interface ImageContextMenuTriggerProps {
   children: ReactNode
-  /** They are small ones, in a strip that can be moved and hidden. */
+  /** Whether the menu belongs to the filmstrip, which can be moved and hidden. */
   filmstrip?: boolean
-  /** All of it is the active photograph. */
+  /** Whether the whole area belongs to the active photograph. */
   isOfActive?: boolean
   className?: string
 }
 
-/** One menu for a whole list: it is that of the photograph that was pressed, or of none. */
+/** The context menu of a whole list. It opens for the photograph under the pointer, or for none. */
 export function ImageContextMenuTrigger({ children, filmstrip, isOfActive, className }: ImageContextMenuTriggerProps) {
   const [imageId, setImageId] = useState<string | null>(null)
   const note = ({ target }: MouseEvent) => {

@@ -16,7 +16,7 @@ interface OfImage {
   image: Asset
 }
 
-/** `count`: for how many photographs the menu is. */
+/** `count` is the number of photographs that the menu changes. */
 export function TagSubmenu({ image: { id, tag }, count }: OfImage & { count: number }) {
   const { t } = useTranslation()
   const commands = { tagged: 'tag-image', untagged: 'untag-image', rejected: 'reject-image' } as const

@@ -102,7 +102,7 @@ export function AppearanceSubmenu() {
   )
 }
 
-/** Where there are no themes. */
+/** Shown if there are no themes. */
 export function CanvasColorSubmenu() {
   const { t } = useTranslation()
   const { setCanvasBackgroundColor } = usePreferenceActions()

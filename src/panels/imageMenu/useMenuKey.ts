@@ -2,10 +2,13 @@ import { useEffect } from 'react'
 import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { appStore } from '../../core/store.ts'
 
-/** Small in a list, or else large. */
+/** Finds the active photograph in a list, or else the large picture. */
 const PLACES = '[data-image-id][aria-current="true"], [data-active-photograph] > *'
 
-/** The menu key is for the photograph that is looked at: browsers would ask for a menu in the corner of the window. */
+/**
+ * Makes the menu key open the menu of the active photograph. By default, the browser opens one in the corner of the
+ * window.
+ */
 export function useMenuKey(): void {
   useEffect(() => {
     const open = (event: MouseEvent) => {

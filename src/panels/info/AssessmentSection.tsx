@@ -10,7 +10,7 @@ import { decorateFirstPassResult, firstPassLetters } from '../verdicts/VerdictTe
 import { VerdictLine } from '../verdicts/VerdictTooltip.tsx'
 import { InfoRow } from './ShotInfoRow.tsx'
 
-/** What the engine thinks of the photograph, and of its place among those of its scene. */
+/** The engine's verdict on the photograph, and its rank in the scene. */
 export function AssessmentSection({ image }: { image: Asset }) {
   const { type, isInHighlightScene, scene } = useVerdict(image)
   const { firstPassResult } = image

@@ -19,7 +19,7 @@ import { ShootTypeSection } from './ShootTypeSection.tsx'
 import { ShotInfoRow } from './ShotInfoRow.tsx'
 import { useShotInfo } from './useShotInfo.ts'
 
-/** What is known of the photograph that is looked at, and of its shoot. */
+/** The panel with information about the active photograph and its shoot. */
 export function InfoPanel() {
   const image = useSelector((state: RootState) => (selectHasVisibleImages(state) ? selectActiveImage(state) : null))
   return (
@@ -36,7 +36,7 @@ export function InfoPanel() {
           promptType="shoot-type-tailor"
           channel={SHOOT_TYPE_CHANNEL}
           orientation="left"
-          alignment="end" // at the foot of the window it has room above only
+          alignment="end" // the button is at the bottom of the window, so there is only space above it
           arrowSideInset={31}
           offset={12}
           hideIconButton
@@ -78,7 +78,7 @@ function ShotInfo({ image }: { image: Asset }) {
 
 const SHOWN_END = 21
 
-/** The end of a long path says more than its start. */
+/** Shows the end of a long path, which says more than its start. */
 function Folder({ path }: { path: string }) {
   const { showInFileManager } = useUiHost()
   const folder = tessaryApi.fileHelper.path.dirname(path)

@@ -15,10 +15,10 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Select } from '../../ui/menus/Select.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 
-/** What photographers call a kind of shoot for which there is no name, by project. */
+/** The photographers' own descriptions of shoots without a fitting type, keyed by project id. */
 const descriptions = persistedJson<Record<string, string>>('shoot-type-descriptions', {})
 
-/** What kind of shoot it is, where the engine has not recognised it. */
+/** Asks for the type of shoot if the engine has not recognised it. */
 export function ShootTypeSection() {
   const { enabled } = useFeatureFlag('shootTypeDetection')
   const projectId = useSelector(selectActiveProjectId)

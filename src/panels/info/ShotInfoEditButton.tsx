@@ -22,7 +22,7 @@ const edits = {
   },
 } as const
 
-/** Leads to the dialog that changes what the row tells. */
+/** A button that opens the dialog to edit the row's value. */
 export function ShotInfoEditButton({ of: name }: { of: keyof typeof edits }) {
   const { t } = useTranslation()
   const showModal = useShowModal()

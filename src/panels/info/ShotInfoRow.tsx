@@ -6,7 +6,7 @@ import { ShotInfoEditButton } from './ShotInfoEditButton.tsx'
 
 interface ShotInfoRowProps {
   name?: ShotInfoName | 'filename' | 'folder'
-  /** Else that of a long text is the text itself. */
+  /** Defaults to the text itself if it is long. */
   tooltip?: string
   children: ReactNode
 }

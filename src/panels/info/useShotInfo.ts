@@ -10,7 +10,7 @@ import { appStore } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectNearbyImages } from '../../viewer/zoomView.ts'
 
-/** How often the engine has read the files of a shoot, and those of single photographs that were asked for. */
+/** How often the engine has read the files of the shoot, and of single photographs that were requested. */
 let readings = 0
 const ownReadings = new Map<string, number>()
 const readingsOf = (id: string) => readings + (ownReadings.get(id) ?? 0)
@@ -23,7 +23,10 @@ engineEventBus.addListener('asset_status_changed', ({ data: { id: given, attribu
 const onReading = (changed: () => void) =>
   engineEventBus.addListener(['project_metadata_read', 'asset_status_changed'], changed)
 
-/** A photograph with another name or time is asked for anew, and each one once its files have been read. */
+/**
+ * Identifies a request. A photograph is requested again when its name or time changes, or when its files have been
+ * read.
+ */
 type ShotOf = Pick<Asset, 'id' | 'path' | 'captureTimestamp'> & { readings: number }
 const shotOf = ({ id, path, captureTimestamp }: Asset): ShotOf => ({
   id,
@@ -42,8 +45,8 @@ async function readShot({ id }: ShotOf): Promise<ShotInformation | undefined> {
 }
 
 /**
- * What the engine reads of a photograph from its file; null until it is known. Asked for where a key comes to rest, and
- * then for the photographs around it: with the next key it is there at once.
+ * Returns what the engine reads from the photograph's file, or null until it is known. It is requested when a held key
+ * stops, and then for the photographs around it, so that the next key press shows it at once.
  */
 export function useShotInfo(image: Asset): ShotInformation | null {
   const [former, setFormer] = useState<{ id: string; shot: ShotInformation }>()

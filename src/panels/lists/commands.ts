@@ -4,7 +4,7 @@ import { appStore } from '../../core/store.ts'
 import { gridThumbnailWidths } from '../../preferences/model/preferences.ts'
 import { selectGridThumbnailWidth } from '../../preferences/select.ts'
 
-/** Wider or narrower cells in the grid. */
+/** Makes the cells of the grid wider or narrower. */
 function stepThumbnailWidth(step: 1 | -1): void {
   const now = (gridThumbnailWidths as readonly number[]).indexOf(selectGridThumbnailWidth(appStore.getState()))
   const next = gridThumbnailWidths[Math.max(0, now + step)]

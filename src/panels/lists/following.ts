@@ -2,10 +2,10 @@ import { lastNavigationTrigger, lastNavigationType } from '../../images/navigati
 import type { Following } from '../../ui/lists/listView.ts'
 import { sceneTransitionKeypresses } from '../../viewer/navigation.ts'
 
-/** Whoever jumps from scene to scene faster than this wants to be there, not to see the way. */
+/** A photographer who jumps between scenes faster than this wants to get there, not to see the way. */
 const HURRY_MS = 375
 
-/** How the lists go to the photograph that has become active. */
+/** Returns how the lists move to the photograph that has become active. */
 export function following(): Following {
   if (lastNavigationTrigger() === 'click') return 'stay'
   if (lastNavigationType() !== 'between_scenes') return 'jump'

@@ -2,14 +2,14 @@ import type { Asset } from '../../images/model/image.ts'
 
 interface ListedImage {
   image: Asset
-  /** From 1. */
+  /** The position, starting at 1. */
   place: number
   count: number
   isActive: boolean
   isSelected: boolean
 }
 
-/** What a photograph in a list tells screen readers. */
+/** Returns the properties that tell screen readers about a photograph in a list. */
 export const optionProps = ({ image, place, count, isActive, isSelected }: ListedImage) =>
   ({
     'aria-selected': isSelected,

@@ -5,11 +5,11 @@ import { cellPictures } from '../../pictures/stage.ts'
 import { selectThumbnailInStyle } from '../../styles/select.ts'
 import type { Span } from '../../ui/lists/lines.ts'
 
-// Thumbnails come first wherever somebody scrolls. For large cells they are too small: once the grid stands still, those
-// in sight are drawn again, from the previews and at their own size.
+// Thumbnails are shown first during scrolling, but they are too small for large cells. When the grid stops, the visible
+// cells are drawn again from the previews, at their own size.
 
 const REST_MS = 150
-/** Of a thumbnail, in pixels. */
+/** The size of a thumbnail, in pixels. */
 const ENOUGH = 256
 const THREADS = 2
 
@@ -22,7 +22,7 @@ export function noteCellSize(picture: Size): void {
   sharpenAtRest(seen)
 }
 
-/** The grid has been scrolled: others are in sight, and whatever is being drawn would come too late. */
+/** Called when the grid was scrolled. Other cells are visible now, so pending drawings are dropped. */
 export function sharpenAtRest(inSight: Span): void {
   seen = inSight
   cellPictures.prepare([])
@@ -30,12 +30,12 @@ export function sharpenAtRest(inSight: Span): void {
   resting = setTimeout(sharpen, REST_MS)
 }
 
-/** Some of them may have been turned, or changed places. */
+/** Called when photographs may have been rotated or moved. */
 export function sharpenChanged(): void {
   resting ??= setTimeout(sharpen, REST_MS)
 }
 
-/** The mark moves on: a cell that is drawn now would hold it up. */
+/** Called when another photograph becomes active: drawing cells now would delay its highlight. */
 export function sharpenLater(): void {
   if (resting === undefined) return
   clearTimeout(resting)

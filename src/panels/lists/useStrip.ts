@@ -9,7 +9,7 @@ interface StripOptions extends Pick<ListLayout, 'items' | 'lines' | 'active' | '
   onBottom: boolean
 }
 
-/** A list beside the large picture, or below it. */
+/** Lays out a list of thumbnails beside or below the large picture. */
 export function useStrip({ onBottom, ...layout }: StripOptions) {
   const list = useRef<HTMLDivElement>(null)
   const { width, height } = useElementSize(list)
@@ -26,15 +26,18 @@ export function useStrip({ onBottom, ...layout }: StripOptions) {
   return { list, room: onBottom ? width : height, ...view }
 }
 
-/** From here on a turn is a notch of a wheel, which glides; less comes from a finger, which the strip follows. */
+/**
+ * A movement of at least this size comes from a mouse wheel and scrolls smoothly. Smaller ones come from a finger,
+ * which the strip follows directly.
+ */
 const NOTCH = 50
 
-/** A wheel turns up and down; a strip below the picture goes to the sides. */
+/** Lets a vertical wheel scroll a strip below the picture sideways. */
 function useWheelToHorizontalScroll(list: RefObject<HTMLElement | null>, isHorizontal: boolean): void {
   useEffect(() => {
     if (!isHorizontal) return
     const element = list.current!
-    let aim: number | undefined // notches add up while it glides
+    let aim: number | undefined // further wheel steps add up during smooth scrolling
     const turn = ({ deltaY }: WheelEvent) => {
       const isNotch = Math.abs(deltaY) >= NOTCH
       const end = element.scrollWidth - element.clientWidth

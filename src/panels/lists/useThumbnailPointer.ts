@@ -2,10 +2,16 @@ import { useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
 
-/** Thumbnails that pass under the mouse, by wheel or key, get no controls. A mouse that moves has them at once. */
+/**
+ * How long the mouse must rest on a thumbnail before its controls appear, so that thumbnails scrolled past get none. A
+ * moving mouse shows them at once.
+ */
 const REST_MS = 400
 
-/** How a thumbnail answers the mouse, and whether the mouse is there: its controls exist before they can be pressed. */
+/**
+ * Handles the mouse on a thumbnail, and returns whether the pointer is there, so that its controls exist before they
+ * can be clicked.
+ */
 export function useThumbnailPointer(id: string) {
   const [isPointedAt, setPointedAt] = useState(false)
   const resting = useRef<ReturnType<typeof setTimeout>>(undefined)

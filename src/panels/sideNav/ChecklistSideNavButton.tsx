@@ -5,7 +5,7 @@ import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { SideNavDivider } from './SideNavButton.tsx'
 
-/** Brings the checklist back; once all is done, the film about culling. */
+/** The button that shows the checklist. When all tasks are done, it shows the video about culling. */
 export function ChecklistSideNavButton() {
   const { t } = useTranslation()
   const list = useOnboardingChecklistState()

@@ -15,7 +15,7 @@ export function CloseUpsButton() {
   return (
     <SideNavButton
       isOpen={isOpen}
-      disabled={!isSearched && !isOpen} // no faces are known yet; what is open can always be closed
+      disabled={!isSearched && !isOpen} // no faces are known yet, but an open panel can always be closed
       name={t('sidenav.tooltip.closeUpsPanelButton')}
       shortcut="toggle-face-panel"
       onClick={() => toggleInMode('elements', 'click')}

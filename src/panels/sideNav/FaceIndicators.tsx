@@ -9,7 +9,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { PulsingCountIndicator } from '../../ui/progress/PulsingCountIndicator.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
-/** Whom the photograph is about. */
+/** Shows how many people the photograph is about. */
 export function PrimaryFacesIndicator() {
   const { t } = useTranslation()
   const count = useSelector((state: RootState) => selectForegroundFaces(state)?.length)
@@ -23,7 +23,7 @@ export function PrimaryFacesIndicator() {
   )
 }
 
-/** Who happens to be in it. */
+/** Shows how many people are in the background. */
 export function TertiaryFacesIndicator() {
   const { t } = useTranslation()
   const count = useSelector((state: RootState) => selectBackgroundFaces(state)?.length)
@@ -38,7 +38,7 @@ export function TertiaryFacesIndicator() {
 
 interface FacesIndicatorProps {
   icon: ReactNode
-  /** None for a moment, when the faces are known but have not come yet. */
+  /** Undefined for a moment while the faces are being loaded. */
   count: number | undefined
   text: string
 }

@@ -5,7 +5,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 interface SideNavButtonProps {
   isOpen: boolean
-  /** Of the panel that it opens and closes. */
+  /** The name of the panel that the button opens and closes. */
   name: string
   /** The command that does the same. */
   shortcut: string

@@ -20,7 +20,7 @@ import { FocusRingIcon, FocusScoreFilterIcon } from '../filters/icons.tsx'
 import { FirstPassIndicator } from '../verdicts/FirstPassIndicator.tsx'
 import { decorateFirstPassResult } from '../verdicts/VerdictText.tsx'
 
-/** The verdict on the photograph. While the pointer rests there, its whole scene is outlined. */
+/** The verdict on the active photograph. While the pointer is on it, the whole scene is outlined. */
 export function VerdictNavIndicator() {
   const image = useSelector(selectActiveImage)
   const isExplained = useSelector(selectIsFirstPassExplainerOpen)
@@ -33,7 +33,7 @@ export function VerdictNavIndicator() {
   )
 }
 
-/** How sharp it is; a click leads to the filter for it. */
+/** The focus score of the active photograph. A click opens the filter for it. */
 export function FocusScoreIndicator() {
   const image = useSelector(selectActiveImage)
   return image && <FocusScoreOf image={image} />
@@ -102,7 +102,7 @@ function FocusScoreOf({ image }: { image: Asset }) {
   )
 }
 
-/** The outline follows the keys, too. */
+/** Outlines the scene while the pointer is on the content, and follows when keys change the photograph. */
 function OfScene({ image, children }: { image: Asset; children: ReactNode }) {
   const sceneId = image.sceneId ?? null
   const [isOver, setOver] = useState(false)

@@ -31,15 +31,18 @@ import { changePrimary } from './changePrimary.ts'
 
 interface StackButtonProps {
   image: Asset
-  /** For the statistics: where it stands. */
+  /** Where the button is, for usage events. */
   trigger: string
   className: string
   buttonClassName: string
-  /** Beside the sign of a stack. */
+  /** Shown next to the stack icon. */
   children?: ReactNode
 }
 
-/** On the thumbnail of a near-duplicate: opens and closes its stack, and chooses what lies on top. */
+/**
+ * The button on the thumbnail of a near-duplicate. It expands and collapses the stack, and chooses the photograph on
+ * top.
+ */
 export function DuplicateCountButton({ image, trigger, className, buttonClassName, children }: StackButtonProps) {
   const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
   const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
@@ -69,7 +72,7 @@ export function DuplicateCountButton({ image, trigger, className, buttonClassNam
   )
 }
 
-/** Not when the one on top has just been deleted: the engine will say what becomes of the others. */
+/** Whether an image is in a stack. False if the primary was just deleted, until the engine has updated the group. */
 export function useIsInStack(image: Asset | null | undefined): boolean {
   const hasGroup = useSelector((state: RootState) => selectDuplicateGroupOf(state, image) !== null)
   return useSelector(isDuplicateDetectionEnabled) && hasGroup
@@ -87,7 +90,7 @@ type StackMenuProps = Pick<StackButtonProps, 'image' | 'trigger'> &
     | 'buttonTooltipOrientation'
   >
 
-/** The menu of a stack, under a button of whoever shows it. */
+/** The menu of a stack. The caller provides its button. */
 export function DuplicateGroupMenu({ image, trigger, ...button }: StackMenuProps) {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)
@@ -139,7 +142,7 @@ function Rows({ image, trigger, close }: RowsProps) {
   })
   async function putOnTop(id: string) {
     if (!projectId || !group || id === primaryAssetId) return
-    isTold.current = true // the menu closes meanwhile
+    isTold.current = true // the menu closes before the answer arrives
     const error = await changePrimary(projectId, group, id)
     const change = { previous_primary_asset_id: primaryAssetId, new_primary_asset_id: id }
     tell('change_primary', { success: !error, error: error ? JSON.stringify(error) : null, ...change })
@@ -186,7 +189,7 @@ function Rows({ image, trigger, close }: RowsProps) {
   ))
 }
 
-/** Each opening of the menu is told, and what came of it. */
+/** Sends a usage event for each opening of the menu, with the chosen action. */
 function useToldActions(group_id: string, group_size: number, position_in_group: number, trigger: string) {
   const [modal_id] = useState(() => crypto.randomUUID())
   const isTold = useRef(false)

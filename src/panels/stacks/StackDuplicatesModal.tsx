@@ -14,7 +14,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 
-/** Offered once when a shoot has been looked through: near-duplicates as one photograph each. */
+/** Offers once per shoot to stack near-duplicates, after the shoot has been scanned. */
 export function StackDuplicatesModal() {
   const { t } = useTranslation()
   const dispatch = useDispatch()

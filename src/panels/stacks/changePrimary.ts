@@ -8,7 +8,7 @@ import { selectImage } from '../../images/select.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 
-/** Another photograph stands for its group. Nothing changes before the engine has it. */
+/** Makes another photograph the primary of its group. The view changes only when the engine has confirmed it. */
 export async function changePrimary(
   project: string,
   { groupId, primaryAssetId, memberAssetIds }: DuplicateGroupInfo,

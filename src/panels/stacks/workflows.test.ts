@@ -8,7 +8,7 @@ import { stackOfferWorkflow } from './workflows.ts'
 
 vi.mock('../../ui/keys/focusReturn.ts', () => ({ isMenuOpen: vi.fn() }))
 
-/** The engine has just seen all photographs of a shoot with duplicates. */
+/** Reports that the engine has finished a shoot with duplicates. */
 function finish(answer?: Parameters<typeof unstackAllDuplicates>[0]) {
   const store = storeWith({ a: { stack: 'g' }, b: { stack: 'g' } })
   const project = store.getState().projects.projects.p!
@@ -22,7 +22,7 @@ function finish(answer?: Parameters<typeof unstackAllDuplicates>[0]) {
   return () => selectActiveModal(store.getState())?.type
 }
 
-test('the question about stacks is not asked where it has been answered, and waits for an open menu', () => {
+test('the question about stacks is not asked if it was answered before, and waits until an open menu closes', () => {
   vi.useFakeTimers()
   vi.mocked(isMenuOpen).mockReturnValue(false)
   expect(finish({ projectId: 'p' })()).toBeUndefined()

@@ -14,8 +14,8 @@ import { type Offer, showModalWhenIdle } from '../../ui/modal/automaticDialogs.t
 const offered = new Set<string>()
 
 /**
- * Offers to stack near-duplicates, once for each shoot and run: as soon as the engine has seen all photographs and the
- * groups have come.
+ * Offers to stack near-duplicates, once per shoot and session, as soon as the engine has analysed all photographs and
+ * the groups are loaded.
  */
 export function stackOfferWorkflow(store: AppStore): void {
   const offer: Offer = {
@@ -37,7 +37,10 @@ const selectUnfinished = (state: RootState): string | null => {
   return project && !isProjectComplete(project) ? project.id : null
 }
 
-/** The open shoot, if it was finished in this run: in those that were before, only the badges tell of stacks. */
+/**
+ * Returns the open shoot if its scan finished in this session. In older shoots, only the badges show that there are
+ * stacks.
+ */
 function selectProjectToAsk(state: RootState): string | null {
   const project = selectImagesProject(state)
   if (!project || !isProjectComplete(project) || !unfinished.has(project.id) || offered.has(project.id)) return null

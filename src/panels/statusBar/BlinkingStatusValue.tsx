@@ -3,13 +3,13 @@ import { cn } from '../../ui/cn.ts'
 import { PulsingEllipsis } from '../../ui/progress/PulsingEllipsis.tsx'
 
 interface BlinkingStatusValueProps {
-  /** Nothing as long as it is not known at all. */
+  /** The value, or nothing if it is still unknown. */
   children: ReactNode
-  /** It changes no more. Once true, it stays so. */
+  /** Whether the value is final. Once true, it stays true. */
   isFinished: boolean
 }
 
-/** A value that may still change: it takes turns with an ellipsis of its own width. */
+/** Shows a value that may still change: it alternates with an ellipsis of the same width. */
 export function BlinkingStatusValue({ children, isFinished }: BlinkingStatusValueProps) {
   const [isSettled, setSettled] = useState(isFinished)
   if (isFinished && !isSettled) setSettled(true)
@@ -30,7 +30,7 @@ function UnsettledValue({ children }: { children: ReactNode }) {
 
 const TURN_MS = 3000
 
-/** One for all values on screen, so that they blink together. It rests while nobody looks at it. */
+/** One clock for all values, so that they blink together. It stops when none are shown. */
 export const blinkClock = {
   listeners: new Set<() => void>(),
   isOn: false,

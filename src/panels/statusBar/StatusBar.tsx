@@ -7,21 +7,21 @@ import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
 import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
 
 interface StatusBarProps {
-  /** Where the photographer stands. */
+  /** The position in the shoot. */
   counts: ReactNode
-  /** What is selected. */
+  /** The selection. */
   selection: ReactNode
-  /** More about the photograph, where there is room: beside the large picture. */
+  /** More about the photograph. Only shown beside the large picture, which has space for it. */
   details?: ReactNode
 }
 
-/** The thin bar under the photographs. Where room is short, the stars stay longest. */
+/** The thin bar below the photographs. If space is tight, the rating is the last to go. */
 export function StatusBar({ counts, selection, details }: StatusBarProps) {
   const { imagesView, filmstripVisibleOnLeft } = useFilmstripLayout()
   const isAtEnd = useSelector(selectFinElementSelected)
   const hasImages = useSelector(selectHasVisibleImages)
   return (
-    // without a photograph its room stays: the large picture is made for the rest
+    // without a photograph the bar is hidden but keeps its space, because the large picture is drawn for the rest
     <footer className={cn('@container h-[26px] shrink-0 text-12', (isAtEnd || !hasImages) && 'invisible')}>
       {imagesView === 'loupe' ? (
         <div className={cn('flex h-full justify-end', !filmstripVisibleOnLeft && 'bg-ballBearing dark:bg-plagueis')}>
@@ -30,7 +30,7 @@ export function StatusBar({ counts, selection, details }: StatusBarProps) {
             <div className="flex min-w-0 items-center gap-4">
               {details}
               {selection}
-              {/* the name of the photograph needs the room more than what is said of its scene */}
+              {/* The photograph's name needs the space more than the counts of its scene. */}
               <div className="@max-[500px]:hidden shrink-1000 *:justify-end @max-[1200px]:[&_[data-minor]]:hidden">
                 {counts}
               </div>

@@ -13,7 +13,7 @@ import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { useDelayedTrue } from '../../ui/useDelayedTrue.ts'
 import { selectStyledRenderPending } from '../../viewer/select.ts'
 
-/** The preset of the photograph that is looked at. */
+/** Shows the preset of the active photograph. */
 export function StatusBarPreset() {
   const { t } = useTranslation()
   const styleId = useSelector((state: RootState) => {
@@ -44,6 +44,6 @@ export function StatusBarPreset() {
 
 const SPINNER_DELAY_MS = 200
 
-/** Most photographs are there in their preset before a spinner is worth it. */
+/** Shows a spinner only after a delay, because most photographs appear with their preset sooner. */
 const PendingIcon = ({ children }: { children: ReactNode }) =>
   useDelayedTrue(SPINNER_DELAY_MS) ? <Spinner variant="circular" size={12} /> : children

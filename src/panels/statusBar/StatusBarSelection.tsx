@@ -5,7 +5,7 @@ import { selectActiveImage } from '../../images/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
 
-/** The name of the photograph, and how many others a key acts on. */
+/** Shows the name of the photograph, and the number of selected ones that a key press changes. */
 export function StatusBarSelection() {
   const image = useSelector(selectActiveImage)
   const count = useSelector(selectSelectedPositions).length

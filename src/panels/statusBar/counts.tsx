@@ -73,7 +73,7 @@ export function SceneRank() {
   )
 }
 
-/** A damaged photograph never gets a scene. */
+/** Shown for a damaged photograph, which never gets a scene. */
 const NothingFound = ({ icon }: Pick<StatusItemProps, 'icon'>) => (
   <StatusItem isMinor icon={icon} tooltip={null}>
     –
@@ -83,12 +83,12 @@ const NothingFound = ({ icon }: Pick<StatusItemProps, 'icon'>) => (
 interface StatusItemProps {
   icon: ReactNode
   tooltip: ReactNode
-  /** Gives way where the name of the photograph needs the room. */
+  /** Whether the item is hidden when the photograph's name needs the space. */
   isMinor?: boolean
   children: ReactNode
 }
 
-/** An icon with its value, and what it means: a tooltip that is plain text is what screen readers say of it. */
+/** An icon with a value and a tooltip. If the tooltip is plain text, screen readers read it. */
 export const StatusItem = ({ icon, tooltip, isMinor, children }: StatusItemProps) => (
   <Tooltip
     {...(typeof tooltip === 'string' && { role: 'img', 'aria-label': tooltip })}

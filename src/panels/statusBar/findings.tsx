@@ -12,7 +12,10 @@ import { FirstPassPlusBadge } from '../verdicts/badges.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
 import { heavier, StatusItem } from './counts.tsx'
 
-/** Where the photograph stands among its near-duplicates, with their menu; or that they are still looked for. */
+/**
+ * Shows the position of the photograph among its near-duplicates with their menu, or that the engine is still looking
+ * for them.
+ */
 export function StackPosition() {
   const isOffered = useSelector(isDuplicateDetectionEnabled)
   const isChecking = useSelector(selectAreDuplicatesPending)
@@ -51,7 +54,7 @@ export function StackPosition() {
   )
 }
 
-/** The best of the shoot are found anew. */
+/** Shown while the best photographs of the shoot are being determined again. */
 export function HighlightsRefreshing() {
   const isRefreshing = useSelector(selectShootHighlightsRefreshing)
   return (

@@ -31,9 +31,9 @@ const PADDING = 8
 
 interface SurveyGridProps {
   viewType: SurveyViewType
-  /** What is seen of all photographs; null: they are seen whole. */
+  /** The zoom and position for all photographs, or null to show them whole. */
   view: MovableView | null
-  /** Tells the room that each photograph has. */
+  /** Reports the space for each photograph. */
   onRoom: (room: Size) => void
 }
 
@@ -106,7 +106,10 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   )
 }
 
-/** Nobody rates what is not seen: when the active one has left the set, that in its place is active. */
+/**
+ * Makes another photograph active when the active one leaves the comparison, so that nobody rates a photograph that is
+ * not visible.
+ */
 function useActiveAmong(images: readonly Asset[], activeId: string | null): void {
   const last = useRef(0)
   const at = images.findIndex(({ id }) => id === activeId)
@@ -119,7 +122,7 @@ function useActiveAmong(images: readonly Asset[], activeId: string | null): void
 const isForControl = (target: EventTarget | null) =>
   target instanceof Element && !!target.closest('[role=slider], [role=menu], input')
 
-/** The faces of all, asked for together; their close-ups are drawn as they come. */
+/** Requests the faces of all photographs together, and draws their close-ups as they arrive. */
 function useFaces(images: readonly Asset[], room: Size | null): void {
   const allowHotPoint = useSelector(selectIsHotPointAllowed)
   const inStyle = useSelector(selectInStyle)

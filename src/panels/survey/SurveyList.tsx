@@ -18,7 +18,7 @@ import { following } from '../lists/following.ts'
 const ROW = 82
 const SCENE_GAP = 8
 
-/** All photographs: a click chooses those that are compared. */
+/** The list of all photographs. A click adds one to the comparison or removes it. */
 export function SurveyList() {
   const { t } = useTranslation()
   const images = useSelector(selectVisibleImages)
@@ -48,7 +48,7 @@ export function SurveyList() {
       role="listbox"
       aria-label={t('filmstrip.ariaLabel')}
       aria-multiselectable
-      dir="rtl" // the scroll bar stands at the window's edge
+      dir="rtl" // puts the scroll bar at the edge of the window
       className="show-scrollbar-on-hover w-[130px] shrink-0 overflow-y-auto overflow-x-hidden bg-caspar"
     >
       <div dir="ltr" className="relative" style={{ height: lines.total }}>

@@ -20,7 +20,7 @@ import { SurveyList } from './SurveyList.tsx'
 import { zoomBounds } from './SurveyTile.tsx'
 import { SurveyToolbar } from './SurveyToolbar.tsx'
 
-/** Hands that look closer at a photograph do so here, too. */
+/** The shortcuts for zooming work here too. */
 const zooms = ['toggle-zoom-mode', 'toggle-zoom-to-face'] as const
 
 interface SurveyModeModalProps {
@@ -28,7 +28,7 @@ interface SurveyModeModalProps {
   trigger?: string
 }
 
-/** A few photographs side by side, whole or with their faces. Those that are selected are compared. */
+/** Compares the selected photographs side by side, whole or with their faces. */
 export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModalProps) {
   const { t } = useTranslation()
   const showModal = useShowModal()
@@ -53,7 +53,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   }
   const shortcuts = useSelector(selectEffectiveShortcuts)
   const press = useEffectEvent((event: KeyboardEvent) => {
-    if (event.repeat || event.defaultPrevented) return // it has rated a photograph
+    if (event.repeat || event.defaultPrevented) return // the key has already rated a photograph
     const isZoom = zooms.some(zoom => isPressOf(event, shortcuts[zoom]!, platform)) && !isPressingControl(event)
     if (viewType === 'images' && isZoom) setFitted(!isFitted)
     if (isPressOf(event, shortcuts['survey-mode']!, platform)) change('images', 'key_press')
@@ -96,7 +96,9 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   )
 }
 
-/** "Zoom Mode" shows more than "Fit", also once few photographs are left, which have more room. */
+/**
+ * Makes sure that "Zoom Mode" magnifies more than "Fit", even when few photographs are left and each has more space.
+ */
 function useMagnified(view: PassingView, isFitted: boolean, room: Size): void {
   const activeId = useSelector(selectActiveImageId)
   const magnify = useEffectEvent(() => {

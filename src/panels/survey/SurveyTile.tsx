@@ -23,7 +23,7 @@ export const zoomBounds = { min: 0.25, max: 1 }
 interface SurveyTileProps {
   image: Asset
   size: Size
-  /** Of the photograph, or of its faces. */
+  /** The space for the photograph or its faces. */
   room: Size
   viewType: SurveyViewType
   view: MovableView | null
@@ -45,7 +45,8 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
       onPointerEnter={() => setPointedAt(true)}
       onPointerLeave={() => setPointedAt(false)}
       onPointerDownCapture={({ target }) => {
-        const isLeaving = target instanceof Element && target.closest('[data-deselects]') // the next star is not for it
+        // this photograph is being removed, so it must not get the next rating
+        const isLeaving = target instanceof Element && target.closest('[data-deselects]')
         if (!isActive && !isLeaving) activate(image.id, 'click', 'adhoc')
       }}
     >
@@ -70,7 +71,7 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
           )}
         </div>
         <div className="mt-1 flex h-4 items-center justify-between">
-          {/* What it would open lies below this view. */}
+          {/* The explanation would open below this view. */}
           <span className="flex w-8" onClickCapture={event => event.stopPropagation()}>
             <FirstPassIndicator image={image} orientation="above" alignment="left" />
           </span>

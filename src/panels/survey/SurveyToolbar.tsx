@@ -19,7 +19,7 @@ interface SurveyToolbarProps {
   isFitted: boolean
   onFit: (isFitted: boolean) => void
   view: MovableView
-  /** Of each photograph. */
+  /** The space for each photograph. */
   room: Size
 }
 

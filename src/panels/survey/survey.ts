@@ -6,7 +6,7 @@ import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import { selectActiveImageId, selectImagesById, selectSceneGroups } from '../../images/select.ts'
 import { setActiveImageId, setSelectedImageIds } from '../../images/viewer.ts'
 
-/** Whoever compares a single photograph means its scene. */
+/** Selects the whole scene if the comparison was opened for a single photograph. */
 export function widenToScene(): void {
   const state = appStore.getState()
   const images = selectImagesById(state)
@@ -19,7 +19,10 @@ export function widenToScene(): void {
   if (value.length > 1) appStore.dispatch(setSelectedImageIds({ value, trigger: 'adhoc' }))
 }
 
-/** The others stay, and one of them becomes active in its place. The last one stays, too. */
+/**
+ * Removes a photograph from the comparison. One of the others takes its place as the active one. The last photograph
+ * cannot be removed.
+ */
 export function removeFromSurvey(id: string, trigger: 'key_press' | 'click'): void {
   const state = appStore.getState()
   const surveyed = Array.from(selectSelectedVisibleImages(state), image => image.id)

@@ -4,6 +4,6 @@ import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 import { selectActiveImageOnly } from '../../viewer/selecting.ts'
 import { widenToScene } from './survey.ts'
 
-/** What is compared is selected only while it is compared: the next star is for the one that was looked at last. */
+/** Ends the selection together with the comparison, so that the next rating affects only the photograph viewed last. */
 export const surveyWorkflow = (store: AppStore) =>
   void observe(store, selectIsSurveyModeOpen, isOpen => (isOpen ? widenToScene() : selectActiveImageOnly('adhoc')))

@@ -3,7 +3,7 @@ import { selectIsActiveProjectMlUpload } from '../../projects/select.ts'
 import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 
-/** These photographs were lent to the maker, to teach the engine. */
+/** Shown for photographs that were given to the developers to train the engine. */
 export const PrivateImagesNotice = () =>
   useSelector(selectIsActiveProjectMlUpload) && (
     <>

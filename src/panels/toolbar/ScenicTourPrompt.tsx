@@ -25,7 +25,7 @@ const steps = [
   <Message key={4} id="viewer.scenicTourPrompt.stepFour.text" values={{ nextSceneArrowKey: <NextSceneKey /> }} />,
 ]
 
-/** Shows those who come to the scenes for the first time how to go through them. */
+/** A short tour for photographers who open the scenes view for the first time. */
 export function ScenicTourPrompt() {
   const isInScenes = useSelector(selectRoute) === routes.projectOpenScenesView
   const isShown = usePrompt().currentlyShowingType === 'scenic-tour'
@@ -45,7 +45,7 @@ export function ScenicTourPrompt() {
     'Escape',
     event => {
       if (isMenuOpen() || isEditableElement(event.target)) return
-      event.preventDefault() // the view behind it stays as it is
+      event.preventDefault() // the view behind it must not react
       cancel()
     },
     isShown && !isBehindDialog,
@@ -76,7 +76,10 @@ export function ScenicTourPrompt() {
   )
 }
 
-/** Until somebody has ended it, it comes again each time. Gives what takes it back. */
+/**
+ * Requests the tour. It appears each time until the photographer ends it. Returns a function that withdraws the
+ * request.
+ */
 function offerTour(): (() => void) | undefined {
   if (hasPromptBeenShown('scenic-tour') || isFirstAppRun()) return
   const timer = setTimeout(() => {

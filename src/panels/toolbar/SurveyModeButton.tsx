@@ -8,7 +8,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { ImagesIcon } from '../survey/icons.tsx'
 
-/** Who came later may be spared the button: a flag says so. The keys are there for all. */
+/** A flag can hide the button for users who signed up later. The shortcuts work for everybody. */
 const SURVEY_BUTTON_CUTOFF_DATE = Date.parse('2025-08-01T00:00:00.000Z')
 
 export function SurveyModeButton() {

@@ -5,7 +5,7 @@ import { selectGridThumbnailWidth } from '../../preferences/select.ts'
 import { StepSlider } from '../../ui/forms/StepSlider.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
-/** How wide the photographs of the grid are. */
+/** Changes the width of the photographs in the grid. */
 export function ThumbnailWidthSlider() {
   const { t } = useTranslation()
   const { setGridViewThumbnailWidth } = usePreferenceActions()

@@ -18,7 +18,7 @@ import { GridModeIcon, LoupeModeIcon, ScenesModeIcon, ScenesModeIconWithDot } fr
 export const GridViewButton = () => <ViewModeButton view="grid" icon={GridModeIcon} />
 export const LoupeViewButton = () => <ViewModeButton view="loupe" icon={LoupeModeIcon} />
 
-/** Scenes come one by one once it is known when the photographs were taken. */
+/** The button for the scenes view. It is available once all capture times are known. */
 export function ScenesViewButton() {
   const isWaiting = !useSelector(selectIsActiveProjectMetadataRead)
   const isInScenes = useSelector(selectRoute) === routes.projectOpenScenesView

@@ -11,7 +11,7 @@ import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { chooseZoomPreset, toggleZoom } from '../../viewer/zoom.ts'
 import { selectEffectiveZoomPreset, selectOfferedZoomPresets } from '../../viewer/zoomView.ts'
 
-/** The whole photograph, or a part of it, and how large. */
+/** Buttons to show the whole photograph or to zoom in, and the zoom level. */
 export function ZoomButtons() {
   const { t } = useTranslation()
   const isZoomed = useSelector(selectZoomActive)

@@ -23,14 +23,14 @@ function Glyph({ width, isActive, children }: ModeIconProps & { width: number; c
   )
 }
 
-/** Photographs side by side. */
+/** An icon with photographs side by side. */
 export const GridModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={16} isActive={isActive}>
     <path d="M.5.5h6v6h-6zM9.5.5h6v6h-6zM.5 9.5h6v6h-6zM9.5 9.5h6v6h-6z" />
   </Glyph>
 )
 
-/** A photograph among its neighbours. */
+/** An icon with a photograph and its neighbours. */
 export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={16} isActive={isActive}>
     <path fill="none" d="M2.5 2V.5h11V2M2.5 14v1.5h11V14" />
@@ -38,7 +38,7 @@ export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
   </Glyph>
 )
 
-/** A photograph over those of its scene. */
+/** An icon with a photograph above the others of its scene. */
 export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={20} isActive={isActive}>
     <rect x=".5" y=".5" width="19" height="8" rx=".5" />
@@ -46,7 +46,7 @@ export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
   </Glyph>
 )
 
-/** There are scenes now, and the photographer has never looked at any. */
+/** The icon with a dot, shown when there are scenes but the photographer has never opened them. */
 export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
   const project_id = useSelector(selectActiveProjectId) ?? ''
   useRunOnce(() => track('show_scenes_view_dot', { project_id }))
@@ -55,7 +55,7 @@ export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
       <ScenesModeIcon isActive={isActive} />
       {!isActive && (
         <span className="absolute -top-2 -right-2 size-3 rounded-full bg-squirtle">
-          {/* for ever it would keep the computer awake */}
+          {/* An endless animation would keep the computer busy. */}
           <span className="absolute inset-0 animate-[ping_1s_cubic-bezier(0,0,0.2,1)_5] rounded-full bg-squirtle" />
         </span>
       )}

@@ -28,7 +28,7 @@ import { resultColours } from './badges.tsx'
 import { useVerdict } from './useVerdict.ts'
 import { VerdictLine } from './VerdictTooltip.tsx'
 
-/** Why an image got its verdict. It follows the arrow keys, and offers filters for what it tells. */
+/** Explains the verdict on an image. It follows the arrow keys, and offers matching filters. */
 export function FirstPassExplainerOverlay() {
   const image = useSelector((state: RootState) => {
     const id = selectFirstPassExplainerImageId(state)

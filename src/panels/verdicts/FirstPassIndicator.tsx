@@ -17,7 +17,7 @@ interface VerdictIndicatorProps extends Pick<TooltipProps, 'orientation' | 'alig
   isLarge?: boolean
 }
 
-/** The badge of a verdict; a click explains it. */
+/** The badge of a verdict. A click explains it. */
 export function FirstPassIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
   const { t } = useTranslation()
   const { type } = useVerdict(image)
@@ -45,7 +45,7 @@ export function FirstPassIndicator({ image, isLarge, ...tooltip }: VerdictIndica
   )
 }
 
-/** It only shows: many stand in a grid. */
+/** Only shows the badge, because a grid contains many of them. */
 export function VerdictBadge({ image, isLarge }: Pick<VerdictIndicatorProps, 'image' | 'isLarge'>) {
   const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
   const { type, isInHighlightScene } = useVerdict(image)
@@ -63,7 +63,10 @@ export function VerdictBadge({ image, isLarge }: Pick<VerdictIndicatorProps, 'im
   )
 }
 
-/** Opens the explainer of an image, or closes it. The thumbnail below, which selects at the press, hears nothing. */
+/**
+ * Returns handlers that open or close the explanation of an image. They keep the press from the thumbnail below, which
+ * would select it.
+ */
 export function useExplainerToggle(imageId: string): Pick<ComponentProps<'button'>, 'onPointerDown' | 'onClick'> {
   const dispatch = useDispatch()
   return {

@@ -9,7 +9,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { FirstPassAssessmentLabel } from '../../ui/ratings/firstPassAssessment.tsx'
 import { placeInScene, verdictTextIds } from './model/textIds.ts'
 
-/** Whoever has opened an explainer once needs no hint that there is one. */
+/** Whether the photographer has opened an explanation before, and no longer needs the hint. */
 export const hasClickedFirstPassIndicator = persistedFlag('has-clicked-first-pass-indicator')
 
 type Place = 'explainer' | 'infoPanel' | 'tooltip'
@@ -21,7 +21,7 @@ interface FirstPassPlusTextProps {
   sceneSize: number
 }
 
-/** What the verdict means, with its rank in the scene. */
+/** Explains the verdict, with the rank in the scene. */
 export function FirstPassPlusText({ place, image, type, isInHighlightScene, sceneSize }: FirstPassPlusTextProps) {
   const { t } = useTranslation()
   const result = image.firstPassPlusResult
@@ -46,14 +46,14 @@ export function FirstPassPlusText({ place, image, type, isInHighlightScene, scen
   return ids.tooltip ? say(ids.tooltip) : null
 }
 
-/** As messages know the results. */
+/** The letters that stand for the results in message texts. */
 export const firstPassLetters: Record<FirstPassResult, string> = { potential: 'Y', unlikely: 'M', undesirable: 'N' }
 const resultClasses: Record<FirstPassResult, string> = {
   potential: 'text-squirtle',
   unlikely: 'text-robotFriend',
   undesirable: 'text-parasect',
 }
-/** Words that name a result, in its colour. */
+/** Returns a function that shows the name of a result in its colour. */
 export const decorateFirstPassResult = (result: FirstPassResult | undefined) => (text: ReactNode) => (
   <span className={cn(result && ['font-semibold', resultClasses[result]])}>{text}</span>
 )
@@ -64,7 +64,7 @@ interface FirstPassTextProps {
   scene?: SceneMetadata
 }
 
-/** The same for the engine's own verdict, which holds while the finer one is switched off. */
+/** Explains the engine's own verdict, which is used while the finer one is turned off. */
 export function FirstPassText({ place, image, scene }: FirstPassTextProps) {
   const { t } = useTranslation()
   const { firstPassResult: result } = image

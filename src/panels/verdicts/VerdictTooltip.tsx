@@ -6,12 +6,12 @@ import { FirstPassPlusText, FirstPassText } from './VerdictText.tsx'
 
 interface VerdictTooltipProps extends Pick<TooltipProps, 'orientation' | 'alignment' | 'disabled' | 'className'> {
   image: Asset
-  /** Before the text, where what the tooltip belongs to is no badge itself. */
+  /** Shown before the text if the tooltip's element is not a badge itself. */
   badge?: ReactNode
   children: ReactNode
 }
 
-/** Says in a line what the verdict beside it means. Its text is made when the pointer rests there. */
+/** A tooltip that explains the verdict in one line. Its text is created when the pointer rests there. */
 export const VerdictTooltip = ({ image, badge, children, ...tooltip }: VerdictTooltipProps) => (
   <Tooltip
     text={

@@ -5,7 +5,7 @@ import { colours } from '../../ui/colours.ts'
 import { firstPassAssessmentColour } from '../../ui/ratings/firstPassAssessment.tsx'
 
 interface BadgeProps {
-  /** Begins with 0. */
+  /** The rank, starting at 0. */
   rank?: number
   size?: number
 }

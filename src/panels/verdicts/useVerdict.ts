@@ -5,14 +5,14 @@ import type { RootState } from '../../core/store.ts'
 import { selectSceneMetadataById } from '../../filters/scenes.ts'
 import type { Asset } from '../../images/model/image.ts'
 
-/** The verdict of an image as every view shows it, and the size of its scene. */
+/** Returns the verdict on an image as all views show it, and the size of its scene. */
 export function useVerdict(image: Asset) {
   const highlights = useSelector(selectShootHighlightSets)
   const scene = useSelector((state: RootState) =>
     image.sceneId === undefined ? undefined : selectSceneMetadataById(state).get(image.sceneId),
   )
   return {
-    /** Absent while the finer verdicts are switched off. */
+    /** Undefined while the finer verdicts are turned off. */
     type: image.firstPassPlusResult && effectiveFirstPassPlusAssessment(image, highlights),
     isInHighlightScene: isInHighlightScene(image, highlights),
     scene,

@@ -8,7 +8,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { firstPassAssessmentColour } from '../../ui/ratings/firstPassAssessment.tsx'
 import { resultColours } from './badges.tsx'
 
-/** What every view shows the verdict on an image in; none until there is one. */
+/** Returns the colour of the verdict on an image, or undefined if there is none yet. */
 export function verdictColour(image: Asset, highlights: HighlightSets): string | undefined {
   if (!image.firstPassResult) return
   const type = image.firstPassPlusResult && effectiveFirstPassPlusAssessment(image, highlights)

@@ -10,7 +10,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 const BUSY_MS = 1000
 
-/** In place of the photographs while their folder cannot be found, or holds none. */
+/** Shown instead of the photographs while their folder is missing or empty. */
 export function DisconnectedSourcePage() {
   const { t } = useTranslation()
   const dispatch = useDispatch()

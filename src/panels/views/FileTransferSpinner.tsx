@@ -10,7 +10,7 @@ interface FileTransferSpinnerProps {
   className?: string
 }
 
-/** Files are on their way, whatever else is to be seen. */
+/** Shows that files are being copied or moved, even while other content is visible. */
 export function FileTransferSpinner(props: FileTransferSpinnerProps) {
   const { transferType, spinnerClassName = 'spinner-face', className } = props
   const { t } = useTranslation()

@@ -12,7 +12,7 @@ import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { FileTransferSpinner } from './FileTransferSpinner.tsx'
 
-/** Which shoot this is, and where its photographs lie. */
+/** Shows the name of the shoot and the folder of its photographs. */
 export function GridBreadcrumbHeader() {
   const { inProgress, transferType } = useSelector((state: RootState) => state.viewer.fileTransfer)
   return (

@@ -3,7 +3,7 @@ import { useSelector } from 'react-redux'
 import { lostFrom } from '../../projects/model/project.ts'
 import { selectActiveProject } from '../../projects/select.ts'
 
-/** The photographs of the open project cannot be had. */
+/** Returns whether the photographs of the open project are unavailable. */
 export function useIsSourceLost(): boolean {
   const project = useSelector(selectActiveProject)
   const lostAt = project ? lostFrom(project) : Infinity

@@ -1,9 +1,9 @@
-/** In percent of the window. */
+/** The limits in percent of the window. */
 export const widthLimits = { min: 20, max: 41 }
 const presets = [20, 27, 34, 41]
 const STEP = 7
 
-/** One step wider or narrower; a width that was dragged goes to the next usual one. */
+/** Returns the width one step wider or narrower. After a drag, it moves to the next preset width. */
 export function steppedWidth(width: number, direction: 1 | -1): number {
   if (presets.includes(width))
     return Math.ceil(Math.min(widthLimits.max, Math.max(widthLimits.min, width + direction * STEP)))

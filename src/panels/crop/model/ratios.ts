@@ -14,23 +14,23 @@ const fixed = {
 } as const
 export type RatioKey = 'custom' | 'original' | keyof typeof fixed
 
-/** In the order of the menu. */
+/** The ratios in the order of the menu. */
 export const ratioKeys = ['custom', 'original', ...(Object.keys(fixed) as (keyof typeof fixed)[])] as const
 export const isRatioKey = (key: string | null): key is RatioKey => ratioKeys.includes(key as RatioKey)
 export const ratioLabelId = (key: RatioKey): PlainMessageId => `crop.panel.aspect.${key}`
 
-/** Width by height; null where the crop has a shape of its own. */
+/** Returns width divided by height, or null for a custom crop. */
 export const ratioOf = (key: RatioKey, picture: Size): number | null =>
   key === 'custom' ? null : key === 'original' ? picture.width / picture.height : fixed[key]
 
-/** The ratio that a crop has; that of the photograph itself first. */
+/** Returns the ratio that matches a crop. The photograph's own ratio comes first. */
 export function ratioKeyOf(crop: Size, picture: Size): RatioKey {
   const [, ...named] = ratioKeys
   return named.find(key => hasRatio(crop, ratioOf(key, picture)!)) ?? 'custom'
 }
 export const hasRatio = ({ width, height }: Size, ratio: number) => Math.abs(width / height - ratio) < 0.01
 
-/** Of a frame that was turned on its side. */
+/** Returns the ratio after the frame was turned on its side. */
 export const flippedKey = (key: RatioKey): RatioKey => {
   if (key === 'square' || key === 'custom') return key
   return key === 'original' ? 'custom' : (key.split('x').reverse().join('x') as RatioKey)

@@ -3,14 +3,14 @@ import type { Point, Size } from '../../../core/geometry.ts'
 const PLACES = ['n', 'ne', 'e', 'se', 's', 'sw', 'w', 'nw'] as const
 type Place = (typeof PLACES)[number]
 
-/** Where a point lies beside a frame around the origin; above it where it lies in none of its directions. */
+/** Returns on which side of a frame around the origin a point is. A point inside the frame counts as above it. */
 export function placeAround({ x, y }: Point, { width, height }: Size): Place {
   const down = y < -height / 2 ? 'n' : y > height / 2 ? 's' : ''
   const across = x > width / 2 ? 'e' : x < -width / 2 ? 'w' : ''
   return ((down + across) as Place) || 'n'
 }
 
-/** An arrow that bends around the frame: a drag there turns the photograph. */
+/** Returns a cursor with an arrow that bends around the frame, because dragging there rotates the photograph. */
 export const turningCursor = (place: Place): string => CURSORS[place]
 
 const ARROW = 'M4 15a11 11 0 0 1 16 0M4 15v-4M4 15h4M20 15v-4M20 15h-4'

@@ -26,7 +26,7 @@ export const DuplicateDetectionDebugPanel = () => (
   </DebugPanelItem>
 )
 
-/** By which limits the engine calls two frames duplicates. They are the engine's: nothing of them is kept here. */
+/** Edits the limits by which the engine recognises duplicates. They are stored only in the engine. */
 function DuplicateDetectionConfigEditor() {
   const { config, edits, edit, reset, resetAll, apply, importYaml, exportYaml } = useDuplicateDetectionConfig()
   const picker = useRef<HTMLInputElement>(null)
@@ -67,7 +67,7 @@ function DuplicateDetectionConfigEditor() {
           onChange={({ target }: ChangeEvent<HTMLInputElement>) => {
             const [file] = target.files ?? []
             if (file) void importYaml(file)
-            target.value = '' // the same file can be chosen again
+            target.value = '' // allows choosing the same file again
           }}
         />
       </div>
@@ -86,7 +86,7 @@ function useDuplicateDetectionConfig() {
     }
   }, [])
 
-  /** What is not sent stays as it was typed. */
+  /** Sends changes to the engine. If that fails, the typed values stay. */
   async function send(changes: ThresholdConfig, failure: string): Promise<boolean> {
     const { data, error } = await patchDuplicateDetectionConfig(changes)
     if (error) {

@@ -1,8 +1,8 @@
-/** null: no limit; sent to the engine: its own. */
+/** Null means no limit. When sent to the engine, it restores the engine's own value. */
 export type Threshold = number | null
 export type ThresholdConfig = Readonly<Record<string, Readonly<Record<string, Threshold>>>>
 
-/** In the order in which two frames have to pass them. */
+/** The gates in the order in which two photographs have to pass them. */
 export const duplicateDetectionGates = {
   metadata: {
     label: 'Metadata',
@@ -37,7 +37,7 @@ export const thresholdDisplayText = (value: Threshold): string =>
 
 const isThresholdValue = (value: unknown): value is Threshold => value === null || Number.isFinite(value)
 
-/** An edit that says what holds already is none. */
+/** Adds an edit. If it equals the current value, it is dropped. */
 export function withThreshold(
   edits: ThresholdConfig,
   loaded: ThresholdConfig,
@@ -66,7 +66,7 @@ export const nullThresholdConfig = (config: ThresholdConfig): ThresholdConfig =>
     ]),
   )
 
-/** In the order of the table, whatever that of the engine is. */
+/** Returns the thresholds for a file, in the order of `duplicateDetectionGates`. */
 export const exportedThresholds = (loaded: ThresholdConfig): ThresholdConfig =>
   Object.fromEntries(
     duplicateDetectionGateIds.map(gate => [
@@ -79,7 +79,7 @@ export const exportedThresholds = (loaded: ThresholdConfig): ThresholdConfig =>
     ]),
   )
 
-/** What a file says, taken as a whole or refused as a whole. */
+/** Checks the content of a file. Throws an error if any part of it is invalid. */
 export function checkedThresholds(file: unknown): ThresholdConfig {
   if (!isMapping(file)) throw new Error('Config must be a mapping of gates to threshold leaves')
   const accepted: Record<string, Record<string, Threshold>> = {}

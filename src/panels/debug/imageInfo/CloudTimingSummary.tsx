@@ -10,7 +10,7 @@ import { elapsedText } from './elapsedText.ts'
 
 export type CloudTiming = NonNullable<ReturnType<typeof useCloudTiming>>
 
-/** How long the cloud takes for a project, from its creation; null for those of this machine. */
+/** Returns how long the cloud takes for a project, counted from its creation, or null for a local project. */
 export function useCloudTiming() {
   const project = useSelector(selectActiveProject)
   const imageId = useSelector(selectActiveImageId)

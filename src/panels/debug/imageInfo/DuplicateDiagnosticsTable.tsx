@@ -5,7 +5,7 @@ import { type DiagnosticRow, levelOutcome, levelsOf } from './diagnostics.ts'
 
 const DETAIL = 'duplicate-diagnostics-detail'
 
-/** Why the photograph is or is not a duplicate of its neighbours. */
+/** Shows why the photograph is, or is not, a duplicate of its neighbours. */
 export function DuplicateDiagnosticsTable({ rows }: { rows: readonly DiagnosticRow[] }) {
   const [expanded, setExpanded] = useState<string | null>(null)
   if (!rows.length) return null

@@ -22,7 +22,7 @@ import { imageSections } from './sections.ts'
 const selectSections = (state: RootState, image: Asset) =>
   imageSections(image, selectSceneMetadataById(state).get(image.sceneId ?? '')?.anyImageAssessmentWarnings)
 
-/** What the engine knows of the photograph on the screen. */
+/** Shows what the engine knows about the current photograph. */
 export function ImageInfoDebugPanel() {
   const store = useStore() as AppStore
   const timing = useCloudTiming()
@@ -97,7 +97,7 @@ function ImageInfo() {
   )
 }
 
-/** A key that is held down passes a hundred photographs a second: nobody reads of them. */
+/** A held key passes a hundred photographs per second, and nobody can read about them. */
 const REST_MS = 150
 
 function useDuplicateDiagnostics(image: Asset | null | undefined): readonly DiagnosticRow[] {

@@ -10,7 +10,7 @@ test.each([
   expect(['metadata', 'faces', 'gaze', 'pose'].map(level => levelOutcome(level, filteredAt)).join()).toBe(outcomes)
 })
 
-test('frames stand as they were taken, those without a time last', () => {
+test('compared photographs are sorted by capture time, with those without a time last', () => {
   const compared = (comparatorAssetId: string) => ({
     id: comparatorAssetId,
     comparatorAssetId,
@@ -34,4 +34,4 @@ test.each([
   [-5, '0:00'],
   [59_999, '0:59'],
   [3_600_000, '1:00:00'],
-])('%s ms reads %s', (time, text) => expect(elapsedText(time)).toBe(text))
+])('%s ms are shown as %s', (time, text) => expect(elapsedText(time)).toBe(text))

@@ -2,10 +2,10 @@ import type { getDuplicateDiagnostics } from '../../../clients/engine/tuning.ts'
 
 type Answer = Awaited<ReturnType<typeof getDuplicateDiagnostics>>
 
-/** In the order in which the engine's gates stand. */
+/** The levels in the order of the engine's gates. */
 export const duplicateDiagnosticLevels = ['metadata', 'faces', 'gaze', 'pose', 'segmentation']
 
-/** A frame that the photograph was compared with, and what came of it. */
+/** The result of a comparison with another photograph. */
 export interface DiagnosticRow {
   id: string
   comparatorAssetId: string
@@ -16,7 +16,7 @@ export interface DiagnosticRow {
   levels: Readonly<Record<string, Readonly<Record<string, unknown>>>>
 }
 
-/** In the order in which they were taken. */
+/** Returns the comparisons, sorted by capture time. */
 export function diagnosticRows({ assessments, comparatorsById }: Answer): DiagnosticRow[] {
   const takenAt = (id: string) => comparatorsById[id]?.captureTimestamp ?? Number.POSITIVE_INFINITY
   return assessments

@@ -2,7 +2,7 @@ import type { Asset } from '../../../images/model/image.ts'
 
 const score = (value: number | null | undefined) => (value == null ? (value ?? undefined) : value.toFixed(4))
 
-/** What the engine found in a photograph, and what follows from it. */
+/** Returns the engine's findings about a photograph, and the results derived from them. */
 export const imageSections = (image: Asset, hasWarnings: unknown) => ({
   ML: {
     focus_score: image.focusScore ?? undefined,

@@ -8,18 +8,18 @@ interface ConfigSourceProps<Config> {
   testId: string
   config: Config
   presets: Readonly<Record<string, Config>>
-  /** Without one, the preset in force is none of the list. */
+  /** Whether the current thresholds can equal one of the presets. */
   isComparable: boolean
   source: string
   hasOverrides: boolean
-  /** What "Reset to Defaults" returns to. */
+  /** The name of what "Reset to Defaults" restores. */
   resetsTo: string
   isValid: (value: unknown) => boolean
   onChoose: (config: Config) => void
   onReset: () => void
 }
 
-/** Where the thresholds come from; whole sets of them come and go through the clipboard. */
+/** Shows where the thresholds come from. Whole sets can be copied and pasted. */
 export function ConfigSource<Config>(props: ConfigSourceProps<Config>) {
   const { testId, config, presets, isComparable, source, hasOverrides, resetsTo, isValid, onChoose, onReset } = props
   const chosen = isComparable ? Object.keys(presets).find(name => dequal(presets[name], config)) : undefined

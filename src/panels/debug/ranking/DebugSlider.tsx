@@ -5,7 +5,7 @@ import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { DebugButton } from '../DebugButton.tsx'
 import type { Knob } from './knobs.ts'
 
-/** All photographs are ranked anew: only once the slider rests. */
+/** Every change ranks all photographs again, so it is applied only after a pause. */
 const REST_MS = 300
 
 export function DebugSlider({ knob }: { knob: Knob }) {
@@ -29,7 +29,7 @@ export function DebugSlider({ knob }: { knob: Knob }) {
           aria-label={label}
           min={min}
           max={max}
-          step="any" // a value between two steps stays as it is until somebody moves it
+          step="any" // keeps a value between two steps until the slider is moved
           value={value}
           className="grow"
           onChange={event => {

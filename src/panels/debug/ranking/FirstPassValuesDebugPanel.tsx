@@ -35,7 +35,7 @@ import { MidblinkPenalty } from './MidblinkPenalty.tsx'
 const names = { firstPassPlus: 'Vadud Adiz Uraz Values', zudav2Oviv: 'Zudav2Oviv Values' }
 type Tab = keyof typeof names
 
-/** The thresholds by which photographs are ranked, and what they do to the open shoot. */
+/** Edits the thresholds for ranking photographs, and shows their effect on the open shoot. */
 export function FirstPassValuesDebugPanel() {
   const [tab, setTab] = useState<Tab>('firstPassPlus')
   return (
@@ -97,7 +97,7 @@ function Knobs({ sections }: { sections: readonly KnobSection[] }) {
   )
 }
 
-/** How many photographs are of each class. */
+/** Shows the number of photographs in each class. */
 function Statistics() {
   const { t } = useTranslation()
   const counts = useSelector(selectRawFirstPassPlusCounts)

@@ -12,7 +12,7 @@ import { rederiveProject } from '../rederive.ts'
 const HELP =
   "Caps the ranking score of a shot whose primary subject is caught mid-blink: the score is clamped to this value minus the blink probability, so it can only ever be lowered. More negative caps harder. Even 0 still penalises, since a face only counts as mid-blink once its probability clears Quorrin's threshold."
 
-/** The one threshold of the ranking that the engine applies, when it looks at photographs. */
+/** Edits the only threshold of the ranking that the engine itself applies, while it analyses photographs. */
 export function MidblinkPenalty() {
   const [loaded, setLoaded] = useState<number | null>(null)
   const [pending, setPending] = useState<number | null>(null)

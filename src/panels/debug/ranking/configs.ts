@@ -20,7 +20,7 @@ const fields: Record<keyof FirstPassPlusConfig, (value: unknown) => boolean> = {
   unknownStdThresholds: isFactors,
 }
 
-/** What somebody pastes may name only what it changes. */
+/** Whether a pasted value is valid. It may contain only the fields that it changes. */
 export const isFirstPassPlusConfig = (value: unknown): value is Partial<FirstPassPlusConfig> =>
   isObject(value) &&
   Object.entries(fields).every(([field, isValid]) => value[field] === undefined || isValid(value[field]))

@@ -13,7 +13,7 @@ import {
 import { firstPassPlusDebugPreferences, zudav2OvivDebug } from '../../../assessments/state.ts'
 import type { AppDispatch, RootState } from '../../../core/store.ts'
 
-/** A threshold that can be turned while its effect is looked at. */
+/** A threshold with a slider. */
 export interface Knob {
   label: string
   min: number
@@ -28,7 +28,7 @@ export interface KnobSection {
   title: string
   help: string
   knobs: readonly Knob[]
-  /** Below the button for those who know what they do. */
+  /** Whether the section is behind the button for advanced settings. */
   isAdvanced?: boolean
 }
 
@@ -49,7 +49,7 @@ function scoreKnob(
     reset: dispatch => dispatch(set(read(defaultFirstPassPlusConfig))),
   }
 }
-/** The engine's scores lie between 0 and 5. */
+/** The range of the engine's scores. */
 const score = { min: 0, max: 5, step: 0.05 }
 const factor = { min: 0, max: 3, step: 0.05 }
 const strictness = { min: 0.5, max: 5, step: 0.1 }
@@ -185,7 +185,7 @@ export const firstPassPlusKnobs: readonly KnobSection[] = [
 // ------------------------------------------------------------------------------------------- by ranking scores
 
 const bucketing = zudav2OvivDebug.actions
-/** What holds without a change made here. */
+/** Returns the bucketing without the changes made here. */
 export const presetBucketing = (state: RootState): Zudav2OvivBucketing =>
   zudav2OvivPresets(state).presets[selectZudav2OvivPresetKey(state)] ?? defaultZudav2OvivBucketing
 

@@ -24,7 +24,7 @@ import {
 } from '../../../viewer/zoomView.ts'
 import { DebugPanelItem } from '../DebugPanelItem.tsx'
 
-/** Why the zoomed view looks where it looks. */
+/** Shows why the zoomed view is at its position. */
 export const ZoomDebugPanel = () => (
   <DebugPanelItem id="zoom" name="Zoom state" icon={<ZoomIn size={14} />}>
     <ZoomDebugSections />

@@ -40,13 +40,13 @@ import { Field, Labelled, OffsetField, Stepper } from './fields.tsx'
 import { saveCaptureTimes } from './saveCaptureTimes.ts'
 
 interface ChangeCaptureTimeModalProps {
-  /** Opened for what is looked at, not for the shoot. */
+  /** Whether the dialog was opened for the selection instead of the whole shoot. */
   selectedImage?: boolean
-  /** From where. */
+  /** Where the dialog was opened from, for usage events. */
   trigger?: string
 }
 
-/** Brings the times of photographs to the right clock: by typing the true time of one, or by how much all are wrong. */
+/** Corrects capture times: the photographer enters the true time of one photograph, or the difference for all. */
 export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' }: ChangeCaptureTimeModalProps) {
   const { t } = useTranslation()
   const store = useStore() as AppStore
@@ -104,7 +104,7 @@ export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' 
     setImages(next)
     showOther(String(Math.max(first, 0) + 1))
   }
-  /** What was typed was the time of the former one. */
+  /** Shows another photograph, and discards the time that was typed for the previous one. */
   function showOther(next: string) {
     setPosition(next)
     changeOffsets(offsets)
@@ -256,5 +256,5 @@ export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' 
   )
 }
 
-/** What has no time cannot be moved. */
+/** Returns the images that have a capture time. The others cannot be changed. */
 const withTime = (images: readonly Asset[]) => inCaptureOrder(images.filter(image => image.captureTimestamp != null))

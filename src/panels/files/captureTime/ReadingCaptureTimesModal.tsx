@@ -8,7 +8,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 
-/** Why capture times cannot be changed yet. */
+/** Explains why capture times cannot be changed yet. */
 export function ReadingCaptureTimesModal() {
   const { t } = useTranslation()
   const hideModal = useHideModal()

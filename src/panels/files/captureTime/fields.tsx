@@ -30,7 +30,7 @@ interface StepperProps {
   count: number
   onChange: (position: string) => void
 }
-/** Leads through the photographs one by one, or to a number. */
+/** Buttons and a field to step through the photographs, or to go to a number. */
 export function Stepper({ text, at, count, onChange }: StepperProps) {
   const { t } = useTranslation()
   const steps = [
@@ -79,7 +79,7 @@ interface OffsetFieldProps {
   value: number
   onChange: (value: number) => void
 }
-/** By how many of a unit the times are moved. */
+/** A field for one unit of the time difference. */
 export function OffsetField({ unit, value, onChange }: OffsetFieldProps) {
   const { t } = useTranslation()
   const [text, setText] = useState<string | null>(null)

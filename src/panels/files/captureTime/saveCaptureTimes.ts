@@ -3,7 +3,10 @@ import type { Asset } from '../../../images/model/image.ts'
 import { writeDate } from '../../../ui/locales/dates.ts'
 import { type Offsets, shifted } from '../model/captureTimes.ts'
 
-/** One request: half of them, sent again after a failure, would be moved twice. */
+/**
+ * Saves the times in a single request. If only half of them were saved and then sent again, that half would be changed
+ * twice.
+ */
 export async function saveCaptureTimes(
   project: string,
   images: readonly Asset[],
@@ -18,7 +21,7 @@ export async function saveCaptureTimes(
   return { isSaved: !answer.error, failedCount: answer.data?.meta?.errors?.length ?? 0 }
 }
 
-/** With the hundredths that tell the photographs of a burst apart. */
+/** Formats a time with its hundredths of a second, which distinguish the photographs of a burst. */
 function written(time: number): string {
   const hundredths = Math.floor((((time % 1000) + 1000) % 1000) / 10)
   return `${writeDate(time, 'captureDatetime')}.${String(hundredths).padStart(2, '0')}+00:00`

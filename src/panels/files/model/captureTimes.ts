@@ -2,20 +2,21 @@ import { captureDate, readDate } from '../../../ui/locales/dates.ts'
 
 export const offsetUnits = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
 export type OffsetUnit = (typeof offsetUnits)[number]
-/** By how much capture times are moved. */
+/** The difference to add to capture times. */
 export type Offsets = Record<OffsetUnit, number>
 export const noOffsets: Offsets = { year: 0, month: 0, day: 0, hour: 0, minute: 0, second: 0 }
 
-/** By the calendar: a month after 31 January is the last day of February. */
+/** Adds the offsets by the calendar: one month after 31 January is the last day of February. */
 export const shifted = (time: number, offsets: Offsets): number =>
   offsetUnits.reduce((date, unit) => date.add(offsets[unit], unit), captureDate(time)).valueOf()
 
 /**
- * What leads from one time to another, in days at most: months differ in length, and would move other photographs by
- * another span of time.
+ * Returns the difference between two times in days and smaller units. Months have different lengths, and would move
+ * other photographs by a different amount.
  */
 export function offsetsBetween(from: number, to: number): Offsets {
-  const seconds = Math.ceil((to - from) / 1000) // of a photograph that was taken within a second, the whole one is typed
+  // the typed time has no fractions, so a photograph taken during that second is rounded
+  const seconds = Math.ceil((to - from) / 1000)
   const whole = (unit: number, inLarger = Number.POSITIVE_INFINITY) => Math.trunc(seconds / unit) % inLarger || 0
   return { ...noOffsets, day: whole(86_400), hour: whole(3600, 24), minute: whole(60, 60), second: whole(1, 60) }
 }
@@ -30,14 +31,14 @@ export function readTypedTime(date: string, time: string) {
   }
 }
 
-/** Completes a date as it is typed: "9/3" becomes "09/03/". null for what no date can begin with. */
+/** Completes a date while it is typed: "9/3" becomes "09/03/". Returns null if no date can start like this. */
 export function typedDate(text: string, former: string): string | null {
   const typed = text.trim().replace(/[-.]/g, '/')
   if (typed.length > 10 || !/^\d*(\/\d*){0,2}$/.test(typed)) return null
   return typed.length > former.length ? completed(typed, '/') : typed
 }
 
-/** The same for a time, with seconds, of 12 or 24 hours. */
+/** Completes a time with seconds while it is typed, in 12 or 24 hours. */
 export function typedTime(text: string, former: string): string | null {
   const typed = text.trimStart()
   if (!/^\d*(:\d*){0,2} ?([ap]m?)?$/i.test(typed) || typed.length > (Number.parseInt(typed, 10) > 12 ? 8 : 11))
@@ -47,7 +48,9 @@ export function typedTime(text: string, former: string): string | null {
   return upper.replace(/^(\d\d:\d\d:\d\d) ?([AP])$/, '$1 $2M')
 }
 
-/** Two digits each for the first two numbers, and the sign after them, once: many type it, too. */
+/**
+ * Pads the first two numbers to two digits, and adds the separator after them. If it was also typed, it is not doubled.
+ */
 const completed = (text: string, sign: '/' | ':'): string =>
   text
     .replace(sign + sign, sign)

@@ -1,6 +1,6 @@
 import { formatLocaleList } from '../../../ui/locales/lists.ts'
 
-/** How many files there are of each type. */
+/** The number of files of each type. */
 type FileTypeCounts = Readonly<Record<string, number>>
 
 export function toDisplayFileType(type: string): string {
@@ -8,7 +8,7 @@ export function toDisplayFileType(type: string): string {
   return upper === 'JPG' ? 'JPEG' : upper
 }
 
-/** "2 JPEG and 3 CR3", with the number of all files. */
+/** Returns a text such as "2 JPEG and 3 CR3", and the number of all files. */
 export function fileTypeCountsList(
   locale: string,
   counts: FileTypeCounts,

@@ -1,8 +1,8 @@
 import type { Asset } from '../../../images/model/image.ts'
 
-/** The images that a dialog is about. */
+/** A set of images that a dialog offers. */
 export interface ImageSetOption {
-  /** "all", "filtered", "selected", or the serial of a camera. */
+  /** "all", "filtered", "selected", or the serial number of a camera. */
   value: string
   type: 'all' | 'filtered' | 'selected' | 'camera'
   model?: string
@@ -29,11 +29,14 @@ export function buildImageSetOptions({ all, filtered, selected, cameras }: Count
   ]
 }
 
-/** Of several photographs that are selected somebody means those; of one, or of all, the whole shoot. */
+/**
+ * Returns the set that a dialog starts with: the selection if it has several photographs but not all, or else the whole
+ * shoot.
+ */
 export const initialImageSet = ({ filtered, selected }: Counts, isForSelection = false): 'selected' | 'all' =>
   isForSelection || (selected > 1 && selected < filtered) ? 'selected' : 'all'
 
-/** In the order in which they were taken; those without a time last. */
+/** Sorts images by capture time. Those without a time come last. */
 export const inCaptureOrder = (images: Iterable<Asset>): Asset[] =>
   [...images].sort((a, b) => timeOf(a) - timeOf(b) || 0)
 const timeOf = ({ captureTimestamp }: Asset) => captureTimestamp ?? Number.MAX_SAFE_INTEGER

@@ -25,7 +25,7 @@ import { readImages } from '../../../viewer/readImages.ts'
 import { Labelled } from '../captureTime/fields.tsx'
 import { ImageSetSelect, useImageSets } from '../ImageSetSelect.tsx'
 
-/** Gives photographs names by a formula: all get theirs, with all their files, or none. */
+/** Renames photographs by a formula, with all their files: either all of them, or none. */
 export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: string }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
@@ -49,7 +49,8 @@ export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: strin
     const renamed = new Set(images.map(({ id }) => id))
     const others = [...selectAllImages(store.getState())].filter(({ id }) => !renamed.has(id)).map(({ path }) => path)
     const naming = renameFiles(newPaths(images, formula, project.name, others))
-    void whileRenaming(naming.then(() => readImages(project.id))) // after a failure too: the engine may have finished without an answer
+    // also after a failure, because the engine may have finished without answering
+    void whileRenaming(naming.then(() => readImages(project.id)))
     const { type } = await naming
     if (type === 'success') {
       if (isDefault) dispatch(preferencesActions.setFilenameFormula([...formula]))

@@ -1,6 +1,6 @@
 import type { FocusScoreMode } from '../../../images/model/filter.ts'
 
-/** Whether photographs of this score are among those that the chosen scores show. */
+/** Whether the chosen scores show photographs with this score. */
 export function isScoreShown(score: number, chosen: readonly number[], mode: FocusScoreMode): boolean {
   if (!chosen.length) return false
   if (mode === 'filter-above') return score >= Math.min(...chosen)

@@ -2,7 +2,7 @@ import type { ListedPerson, ScenesByPerson } from '../../../assessments/model/pe
 
 const FEWEST_SCENES = 3
 
-/** Whoever is hardly seen stands apart: in a wedding these are hundreds. */
+/** Splits people into key people, others, and those who hardly appear. A wedding can have hundreds of these. */
 export function partitionPeople(people: readonly ListedPerson[], main: ReadonlySet<string>, scenes: ScenesByPerson) {
   const {
     key = [],
@@ -15,7 +15,7 @@ export function partitionPeople(people: readonly ListedPerson[], main: ReadonlyS
   return { key, others, ungrouped }
 }
 
-/** Where in the shoot someone is seen, as stretches of neighbouring scenes from 0 to 1. */
+/** Returns the sections of the shoot in which a person appears, as positions from 0 to 1. */
 export function sceneStretches(all: readonly string[], seen: ReadonlySet<string>): { start: number; end: number }[] {
   const stretches: { start: number; end: number }[] = []
   all.forEach((scene, index) => {

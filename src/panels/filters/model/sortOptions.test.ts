@@ -3,21 +3,21 @@ import { type SortOption, toggledSortOptions } from './sortOptions.ts'
 
 test.each<[string, visible: string[], option: SortOption, current: string, expected: object]>([
   [
-    'a new one holds at once',
+    'a new option is selected at once',
     ['captureTime'],
     'filename',
     'captureTime',
     { visible: ['captureTime', 'filename'], current: 'filename' },
   ],
   [
-    'without the one that holds, the first that stays',
+    'if the selected option is removed, the first remaining one is selected',
     ['captureTime', 'filename'],
     'captureTime',
     'captureTime',
     { visible: ['filename'], current: 'filename' },
   ],
   [
-    'without another, the same',
+    'if another option is removed, the selection stays',
     ['captureTime', 'filename'],
     'filename',
     'captureTime',

@@ -114,7 +114,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
 }
 const none: readonly never[] = []
 
-/** How far the engine has come with the people. An open menu asks for them at once. */
+/** Returns how far the engine has got with recognising people. While the menu is open, the people are read at once. */
 function usePeopleScan(projectId: string, count: number, isOpen: boolean) {
   const isReady = useSelector((state: RootState) => selectArePeopleReady(state, projectId))
   const needsRefresh = useSelector((state: RootState) => selectPeopleFilterState(state, projectId) === 'needs_refresh')

@@ -31,7 +31,10 @@ export type PeopleScanState = 'scanning' | 'needs_refresh' | 'no_people' | 'comp
 
 interface PeopleFilterMenuProps {
   projectId: string
-  /** Until then only those in sight are there: all of a wedding would hold up the menu. */
+  /**
+   * Whether the menu has been drawn. Until then it contains only the visible rows, because all people of a wedding
+   * would delay it.
+   */
   isPainted: boolean
   scanState: PeopleScanState
   percentComplete: number
@@ -41,7 +44,7 @@ interface PeopleFilterMenuProps {
   onMode: (mode: PersonFilterMode) => void
   onPerson: (event: MouseEvent | null, id: string) => void
   onAll: () => void
-  /** Those in few scenes are listed, too. */
+  /** Whether people who appear in few scenes are listed too. */
   showsUngrouped: boolean
   onUngrouped: (isShown: boolean) => void
 }
@@ -126,7 +129,7 @@ const ROWS_IN_SIGHT = 7
 
 interface HeaderProps {
   isAll: boolean
-  /** null while there is nobody to choose. */
+  /** Null if there are no people to choose from. */
   mode: PersonFilterMode | null
   onAll: () => void
   onMode: (mode: PersonFilterMode) => void
@@ -247,7 +250,7 @@ interface ScanNoticeProps {
   state: Exclude<PeopleScanState, 'complete'>
   percentComplete: number
 }
-/** Why there is nobody to choose. */
+/** Explains why there are no people to choose from. */
 function ScanNotice({ projectId, state, percentComplete }: ScanNoticeProps) {
   const dispatch = useDispatch()
   const rescan = (text: ReactNode) => (

@@ -19,9 +19,9 @@ interface PersonFilterRowProps {
   projectId: string
   person: ListedPerson
   isChosen: boolean
-  /** It can be seen as soon as the menu opens. */
+  /** Whether the row is visible as soon as the menu opens. */
   isInSight: boolean
-  /** Without an event by the keyboard. */
+  /** The event is null when the keyboard was used. */
   onToggle: (event: MouseEvent | null) => void
 }
 
@@ -42,7 +42,7 @@ export function PersonFilterRow({ projectId, person, isChosen, isInSight, onTogg
         event.preventDefault()
         onToggle(null)
       }}
-      // what is not in sight is neither laid out nor asked for: a wedding has hundreds of people
+      // rows that are not visible are neither laid out nor loaded, because a wedding has hundreds of people
       style={{ contentVisibility: 'auto', containIntrinsicHeight: 68 }}
       className="flex h-17 shrink-0 cursor-pointer items-center gap-3 px-4 text-14 outline-none hover:bg-ballBearing focus-visible:bg-ballBearing dark:focus-visible:bg-white/10 dark:hover:bg-white/10"
     >
@@ -52,7 +52,10 @@ export function PersonFilterRow({ projectId, person, isChosen, isInSight, onTogg
   )
 }
 
-/** Whether a row is or was near those in sight: a wedding has hundreds of people, and all at once would hold up the menu. */
+/**
+ * Returns whether a row is, or has been, close to the visible area. Drawing hundreds of people at once would delay the
+ * menu.
+ */
 function useNearness(isInSight: boolean) {
   const [isNear, setNear] = useState(isInSight)
   const watch = useCallback((row: HTMLElement | null) => {
@@ -119,7 +122,7 @@ function PersonName({ projectId, person, name }: PersonDetailsProps) {
   )
 }
 
-/** Where in the shoot someone is seen. */
+/** Shows in which parts of the shoot a person appears. */
 function PersonSceneStrip({ personId }: { personId: string }) {
   const { t } = useTranslation()
   const all = useSelector(selectSceneGroups).names

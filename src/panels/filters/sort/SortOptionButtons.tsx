@@ -23,7 +23,7 @@ const icons: Record<SortOption, LucideIcon> = {
   captureTimeReverse: ClockArrowUp,
 }
 
-/** The orders that the photographer wants at hand, and the menu that chooses them. */
+/** The buttons of the chosen sort options, and the menu that chooses them. */
 export function SortOptionButtons() {
   const visible = useSelector(selectVisibleSortOptions)
   return (
@@ -36,7 +36,10 @@ export function SortOptionButtons() {
   )
 }
 
-/** The engine still finds what photographs are ordered by; meanwhile something else stands in for it. */
+/**
+ * Returns whether the engine is still finding the data for a sort option. Until then, photographs are sorted by
+ * something else.
+ */
 function useIsWaiting(): (option: SortOption) => boolean {
   const areScenesReady = useSelector(selectAreScenesReady)
   const isRead = useSelector(selectIsActiveProjectMetadataRead)

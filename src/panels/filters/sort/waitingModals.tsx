@@ -11,7 +11,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 
-/** Cameras are known once every photograph has been read. */
+/** Shown until every photograph has been read, because only then are all cameras known. */
 export function ReadingCameraModelsModal() {
   const { t } = useTranslation()
   const { timeRemaining } = useSelector(selectMetadataProgress)
@@ -75,7 +75,7 @@ interface WaitingModalProps {
   children: ReactNode
 }
 
-/** Explains why photographs cannot be sorted in some way yet, and does so once they can. */
+/** Explains why a sort option is not available yet, and applies it once it is. */
 function WaitingModal({ title, target, isDone, cancel, confirm, children }: WaitingModalProps) {
   const dispatch = useDispatch()
   const hideModal = useHideModal()

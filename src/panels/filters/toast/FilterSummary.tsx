@@ -22,7 +22,10 @@ interface Phrase {
   text: string
 }
 
-/** What the filters show now, in words. Read when it is drawn: after three quick clicks it tells of the last. */
+/**
+ * Describes the current filters in words. It reads them when it is drawn, so after three quick clicks it describes the
+ * last state.
+ */
 export function FilterSummary() {
   const { t, locale } = useTranslation()
   const filters = useSelector(selectEffectiveFilters)
@@ -59,10 +62,10 @@ const PhraseView = ({ icons, text }: Phrase) => (
 )
 
 type Worded = (values: readonly FilterValue[], t: Translate, or: Or) => Phrase
-/** One phrase for all that take too many words. */
+/** The phrase for all filters that would need too many words. */
 const otherFilters: Worded = (_, t) => ({ text: t('toolbar.filters.toast.advancedFilters') })
 
-/** In the order in which they are told. */
+/** The phrases in the order in which they appear. */
 const phrases: Record<FilterType, Worded> = {
   SHOW_BY_RATING(values, t, or) {
     const ratings = values.toSorted((a, b) => Number(a ?? 9) - Number(b ?? 9)) as (number | null)[]

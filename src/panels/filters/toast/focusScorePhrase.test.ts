@@ -15,6 +15,6 @@ test.each<[FilterValue[], string]>([
   [['1', 'filter-below'], 'scoreOf 1'],
   [['7', 'filter-above'], 'scoreOf 7andAbove'],
   [['3', '5', 'filter-exact'], 'scoresOf 3/5'],
-])('%j is told as "%s"', (values, expected) => {
+])('%j is described as "%s"', (values, expected) => {
   expect(focusScorePhrase(values, t, words => words.join('/'))).toBe(expected)
 })

@@ -6,7 +6,7 @@ import { EmptyView } from '../../../ui/layout/EmptyView.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 
-/** In place of the photographs when none passes the filters: with the way back to them. */
+/** Shown when no photograph passes the filters, with a button that clears them. */
 export function EmptyFilterResult({ allowClearFilters = true }: { allowClearFilters?: boolean }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()

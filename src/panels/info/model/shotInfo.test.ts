@@ -5,16 +5,16 @@ const told = (name: string, shot: Parameters<typeof shotInfoRows>[0]) =>
   shotInfoRows(shot).find(row => row.name === name)?.value
 
 test.each([
-  ['a sixtieth, as files round it', 'shutterSpeed', { shutter_speed: 0.01666666667 }, '1/60'],
-  ['a short time', 'shutterSpeed', { shutter_speed: 0.000125 }, '1/8000'],
-  ['a long time', 'shutterSpeed', { shutter_speed: 2.5 }, '2.5 s'],
-  ['no time', 'shutterSpeed', { shutter_speed: 0 }, 0],
+  ['a sixtieth of a second, rounded as in files', 'shutterSpeed', { shutter_speed: 0.01666666667 }, '1/60'],
+  ['a short exposure', 'shutterSpeed', { shutter_speed: 0.000125 }, '1/8000'],
+  ['a long exposure', 'shutterSpeed', { shutter_speed: 2.5 }, '2.5 s'],
+  ['an exposure of 0', 'shutterSpeed', { shutter_speed: 0 }, 0],
   [
-    'the time of the camera, wherever the photographer is',
+    "capture times in the camera's time zone, wherever the photographer is",
     'captureTime',
     { capture_time: '2026-06-30T23:50:00.00+00:00' },
     '11:50:00 PM',
   ],
   ['no capture time', 'captureTime', {}, undefined],
-  ['half a size', 'dimensions', { raw_width: 6000 }, undefined],
+  ['only one of two dimensions', 'dimensions', { raw_width: 6000 }, undefined],
 ])('%s', (_, name, shot, expected) => expect(told(name, shot)).toBe(expected))

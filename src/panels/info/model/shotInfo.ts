@@ -2,12 +2,12 @@ import type { ShotInformation } from '../../../../platform/engine/contract.ts'
 import { captureTimestampOf } from '../../../images/model/assets.ts'
 import { writeDate } from '../../../ui/locales/dates.ts'
 
-/** What is told of a shot; its text is `infoPanel.shotInfo.…` of the same name. */
+/** The names of the rows. The text of each one is `infoPanel.shotInfo.…` with the same name. */
 export type ShotInfoName = ReturnType<typeof shotInfoRows>[number]['name']
 
 /**
- * In the order in which the photographer reads them. Without a capture time there is no row for it; `known` is that of a
- * photograph whose file has not been read yet, so that no row moves when it has.
+ * Returns the rows in the order in which the photographer reads them. Without a capture time, there are no rows for it.
+ * `known` is the time to use until the file has been read, so that no row moves afterwards.
  */
 export function shotInfoRows(shot: ShotInformation, known?: number) {
   const capturedAt = captureTimestampOf(shot.capture_time) ?? known
@@ -40,6 +40,9 @@ export function shotInfoRows(shot: ShotInformation, known?: number) {
   ] as const
 }
 
-/** As a fraction of a second. Files tell 1/60 as 0.01666666667, whose reciprocal is no round number. */
+/**
+ * Formats an exposure time as a fraction of a second. Files store 1/60 as 0.01666666667, and its reciprocal is not a
+ * round number.
+ */
 const exposureTime = (seconds: number) =>
   seconds < 1 ? `1/${Number((1 / seconds).toPrecision(4))}` : `${Number(seconds.toPrecision(4))} s`

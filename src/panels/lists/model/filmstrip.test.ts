@@ -3,7 +3,7 @@ import { filmstripItemSize, filmstripLines } from './filmstrip.ts'
 
 const look = { assessmentDisplayMode: 'full', showFilenames: false, showRatings: true } as const
 
-test('items are as large as what they show', () => {
+test('items have the size of their contents', () => {
   expect(filmstripItemSize({ ...look, onBottom: true })).toEqual({ width: 146, height: 133 })
   expect(filmstripItemSize({ ...look, onBottom: false })).toEqual({ width: 164, height: 115 })
   expect(filmstripItemSize({ ...look, onBottom: false, assessmentDisplayMode: 'hidden', showRatings: false })).toEqual({
@@ -12,7 +12,7 @@ test('items are as large as what they show', () => {
   })
 })
 
-test('scenes stand apart, and the end has its place', () => {
+test('scenes have gaps between them, and there is space after the last one', () => {
   const lines = filmstripLines(4, 100, index => ['a', 'a', 'b', undefined][index])
   expect([0, 1, 2, 3, 4, 5].map(lines.startOf)).toEqual([0, 101, 209, 318, 427, 483])
   expect([0, 100, 101, 317.9, 318, 427, 1000].map(lines.at)).toEqual([0, 0, 1, 2, 3, 4, 4])

@@ -1,6 +1,6 @@
 import { groupedLines, type Lines } from '../../../ui/lists/lines.ts'
 
-/** Picture sizes in the strip, in CSS pixels. */
+/** The sizes of the thumbnails, in CSS pixels. */
 export const filmstripThumbnailSizes = {
   small: { width: 99, height: 66 },
   medium: { width: 132, height: 88 },
@@ -24,12 +24,12 @@ export function filmstripItemSize(look: FilmstripLook): { width: number; height:
     : { width: picture.width + 14 + rankStrip, height: picture.height + 13 + lines }
 }
 
-/** What stands after the last photograph, for the end of all. */
+/** The length of the button after the last photograph. */
 export const finElementLength = 56
 const SCENE_BORDER = 1
 const GAP_AFTER_SCENE = 8
 
-/** Two neighbours without a scene belong together. */
+/** The position of a photograph in its scene. Neighbours without a scene belong together. */
 export interface PlaceInScene {
   isFirst: boolean
   isLast: boolean
@@ -41,7 +41,7 @@ export function placeInScene(index: number, count: number, sceneOf: (index: numb
   }
 }
 
-/** Where each photograph stands along the strip, and at last what follows them all. */
+/** Returns the position of each photograph along the strip, and of the button after them. */
 export function filmstripLines(count: number, itemLength: number, sceneOf: (index: number) => unknown): Lines {
   const firsts: number[] = []
   for (let index = 0, former: unknown; index < count; index++) {

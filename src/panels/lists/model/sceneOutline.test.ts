@@ -6,16 +6,16 @@ const row = [at(0, 0), at(12, 0), at(24, 0)]
 
 test.each([
   ['side by side', row, 1],
-  ['in the next row, near enough', [...row, at(0, 14)], 1],
-  ['in the next row, too far', [...row, at(0, 15)], 2],
-  ['the last joins the first two', [at(0, 0), at(20, 0), at(10, 0)], 1],
+  ['in the next row, close enough', [...row, at(0, 14)], 1],
+  ['in the next row, too far away', [...row, at(0, 15)], 2],
+  ['the last one joins the first two', [at(0, 0), at(20, 0), at(10, 0)], 1],
   ['none', [], 0],
 ])('thumbnails %s', (_, rects, expected) => expect(groupTouchingRects(rects)).toHaveLength(expected))
 
 test.each([
   ['one', [at(0, 0)], '0,0 10,0 10,10 0,10'],
   [
-    'over a row break',
+    'across a row break',
     [at(0, 0), at(10, 0), at(20, 0), at(0, 10)],
     '0,0 10,0 20,0 30,0 30,10 20,10 10,10 10,20 0,20 0,10',
   ],

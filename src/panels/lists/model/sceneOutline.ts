@@ -1,9 +1,9 @@
 import type { Point, Rect } from '../../../core/geometry.ts'
 
-/** Corners closer than this belong together, in pixels. */
+/** Corners within this distance belong together, in pixels. */
 const TOUCH = 5
 
-/** Thumbnails that touch each other, also over several others in between. */
+/** Groups thumbnails that touch each other directly, or through others. */
 export function groupTouchingRects(rects: readonly Rect[]): Rect[][] {
   const waiting = [...rects]
   const groups: Rect[][] = []
@@ -19,7 +19,7 @@ export function groupTouchingRects(rects: readonly Rect[]): Rect[][] {
 const areTouching = (a: Rect, b: Rect) =>
   cornersOf(a).some(one => cornersOf(b).some(other => Math.hypot(one.x - other.x, one.y - other.y) < TOUCH))
 
-/** From the top left, clockwise. */
+/** Returns the corners clockwise, starting at the top left. */
 const cornersOf = ({ x, y, width, height }: Rect): Point[] => [
   { x, y },
   { x: x + width, y },
@@ -32,7 +32,10 @@ type Heading = Point
 const turnedLeft = ({ x, y }: Heading): Heading => ({ x: y, y: -x })
 const turnedRight = ({ x, y }: Heading): Heading => ({ x: -y, y: x })
 
-/** Walks around a group from corner to corner, always as far to the left as it can. Nothing if there is no way round. */
+/**
+ * Returns the outline of a group. It walks from corner to corner, always as far left as possible. Returns an empty list
+ * if there is no way around.
+ */
 export function rectsToOutlinePoints(group: readonly Rect[]): Point[] {
   const corners = group.flatMap(cornersOf)
   const start = corners[0]!

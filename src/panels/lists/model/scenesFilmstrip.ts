@@ -1,12 +1,12 @@
 import { evenLines, type Lines } from '../../../ui/lists/lines.ts'
 import { finElementLength } from './filmstrip.ts'
 
-/** Along the strip, in pixels: what a scene takes, and an image of the one that is looked at. */
+/** Lengths along the strip, in pixels: of a scene, and of an image in the active scene. */
 export const scenesStripLengths = {
   bottom: { scene: 140, image: 98 },
   left: { scene: 96, image: 56 },
 } as const
-/** Across it: the column of scenes, the images beside it, and the scroll bar. */
+/** Widths across the strip: the column of scenes, the images beside it, and the scroll bar. */
 export const scenesStripWidths = {
   bottom: { scenes: 98, images: 66, scrollBar: 10 },
   left: { scenes: 140, images: 108, scrollBar: 10 },
@@ -18,7 +18,7 @@ export const widthOfScenesStrip = (side: StripSide): number => {
   return scenes + images + scrollBar
 }
 
-/** The scenes one after another, then what stands for the end of all. */
+/** Returns the positions of the scenes, and of the button after them. */
 export function sceneLines(count: number, side: StripSide): Lines {
   const { scene } = scenesStripLengths[side]
   if (!count) return evenLines(1, finElementLength)
@@ -29,16 +29,16 @@ interface SceneImages {
   side: StripSide
   scene: number
   count: number
-  /** Which of them is active. */
+  /** The index of the active image in the scene. */
   active: number
-  /** How long the whole strip is, and how much of it can be seen. */
+  /** The length of the whole strip, and of its visible part. */
   total: number
   room: number
 }
 
 /**
- * Where the images of a scene begin: the active one stands beside the middle of its scene. Those that would lie before the
- * start of the strip or after its end, out of reach, move in as far as the active one stays in sight.
+ * Returns where the images of a scene begin, so that the active one is next to the middle of its scene. If images would
+ * be out of reach beyond the ends of the strip, they are moved in as far as the active one stays visible.
  */
 export function startOfSceneImages({ side, scene, count, active, total, room }: SceneImages): number {
   const { scene: sceneLength, image } = scenesStripLengths[side]

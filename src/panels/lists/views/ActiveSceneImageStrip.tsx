@@ -24,18 +24,18 @@ import { RatedBadge } from './RatedBadge.tsx'
 interface ActiveSceneImageStripProps {
   side: StripSide
   images: RecordList<Asset>
-  /** Where the images of the scene stand among all that are displayed. */
+  /** The positions of the scene's images among all displayed ones. */
   span: Span
   scene: number
   activeIndex: number
   selected: Uint32Array
-  /** The part of the list that can be seen, in pixels: a burst has hundreds of images. */
+  /** The visible part of the list, in pixels. A burst can have hundreds of images. */
   sight: { start: number; end: number }
-  /** How long the whole list is. */
+  /** The length of the whole list. */
   total: number
 }
 
-/** The photographs of the scene that is looked at. The active one stands beside the middle of its scene. */
+/** The photographs of the active scene. The active one is next to the middle of its scene. */
 export function ActiveSceneImageStrip(props: ActiveSceneImageStripProps) {
   const { side, images, span, scene, activeIndex, selected, sight, total } = props
   const isReversed = useSelector(selectScenesViewSortOrder) === 'reverseChronological'
@@ -84,7 +84,7 @@ interface SceneImageThumbnailProps {
   place: number
   count: number
   isActive: boolean
-  /** There it points at it. */
+  /** Whether the thumbnail is next to its scene, and points at it. */
   isBesideScene: boolean
   isSelected: boolean
   line: 'selected' | 'active' | 'plain' | undefined
@@ -130,7 +130,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
   return (
     <div
       role="option"
-      tabIndex={-1} // keys go to the list
+      tabIndex={-1} // the list handles the keys
       {...optionProps({ image, place, count, isActive, isSelected })}
       {...pointer}
       style={onBottom ? { left: offset, width: length, bottom: scenes } : { top: offset, height: length, left: scenes }}
@@ -208,7 +208,7 @@ interface RankTooltipProps {
   children: ReactNode
 }
 
-/** Where the photograph stands in its scene, and by what. */
+/** Explains the rank of a photograph in its scene, and what it is sorted by. */
 function RankTooltip({ image, rank, side, children }: RankTooltipProps) {
   const { t } = useTranslation()
   const scene = useSelector(selectSceneMetadataById).get(image.sceneId!)

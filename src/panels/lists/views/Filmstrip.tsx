@@ -39,7 +39,7 @@ import { SceneHoverHalo } from './SceneHoverHalo.tsx'
 
 const SCROLL_BAR = 10
 
-/** The thumbnails beside or below the large picture, as the photographer has set them. */
+/** The thumbnails beside or below the large picture, depending on the preferences. */
 export function Filmstrip() {
   const look = useLook()
   if (useSelector(selectFilmstripVisibility) === 'hidden') return null
@@ -89,7 +89,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     <div
       ref={list}
       data-filmstrip=""
-      dir={onBottom ? 'ltr' : 'rtl'} // the scroll bar stands at the window's edge, away from the picture
+      dir={onBottom ? 'ltr' : 'rtl'} // puts the scroll bar at the edge of the window, away from the picture
       className={cn(
         'filmstrip-list show-scrollbar-on-hover shrink-0',
         '[--strip-line:var(--color-cinderBlock)] dark:[--strip-line:var(--color-satansHeart)]',
@@ -108,7 +108,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
           role="listbox"
           aria-label={t('filmstrip.ariaLabel')}
           aria-multiselectable
-          tabIndex={0} // screen readers then leave the keys to the photographs
+          tabIndex={0} // makes screen readers pass keys on to the photographs
           className="group/strip outline-none"
         >
           {Array.from({ length: last - first }, (_, at) => {
@@ -154,7 +154,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   )
 })
 
-/** Computed anew only when the order or a scene changes, not at a rating. */
+/** Computed again only when the order or a scene changes, not after a rating. */
 function useScenes(itemLength: number) {
   const order = useSelector(selectDisplayedOrder)
   const scenes = useSelector(selectSceneGroups)

@@ -3,7 +3,7 @@ import { cn } from '../../../ui/cn.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { showEnd } from '../../../viewer/moves.ts'
 
-/** Stands after the last photograph, and leads to what comes then. */
+/** The button after the last photograph, which leads to the final page. */
 export function FilmstripFinElement({ style, isActive }: { style: CSSProperties; isActive: boolean }) {
   const { t } = useTranslation()
   return (

@@ -16,9 +16,9 @@ import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
 interface FilmstripItemProps {
   image: Asset
   index: number
-  /** Its place among all, hidden members of stacks counted. */
+  /** The number among all photographs, including hidden members of stacks. */
   number: number
-  /** More than `number` for a stack. */
+  /** Larger than `number` for a stack. */
   lastNumber: number
   count: number
   look: FilmstripLook
@@ -26,13 +26,13 @@ interface FilmstripItemProps {
   highlights: HighlightSets
   isActive: boolean
   isSelected: boolean
-  /** The next one of the scene is. */
+  /** Whether the next photograph of the scene is selected. */
   isNextSelected: boolean
   isFirstInScene: boolean
   isLastInScene: boolean
   isInActiveScene: boolean
   firstPassLoading: boolean
-  /** From the start of the strip. */
+  /** The distance from the start of the strip. */
   offset: number
 }
 
@@ -59,7 +59,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
   return (
     <div
       role="option"
-      tabIndex={-1} // keys go to the list
+      tabIndex={-1} // the list handles the keys
       {...optionProps({ image, place: index + 1, count, isActive, isSelected })}
       {...pointer}
       style={{
@@ -69,7 +69,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
         ...outline(props),
       }}
       className={cn(
-        // a click leaves the focus here, while the keys go on to other photographs: only the active one shows it
+        // a click leaves the focus on this item while keys move to other photographs, so only the active one shows the
+        // focus
         'group absolute flex border outline-0 outline-pukeko',
         onBottom ? 'top-0 flex-col-reverse' : 'left-0',
         isActive && 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
@@ -121,7 +122,10 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
   )
 })
 
-/** The active scene is outlined as a whole, and so are selected photographs. The strip says what the colours are. */
+/**
+ * Returns the colours of the lines around an item. They outline the active scene as a whole, and also selected
+ * photographs. The strip defines the colours.
+ */
 function outline(props: FilmstripItemProps) {
   const { look, isSelected, isNextSelected, isInActiveScene, isFirstInScene, isLastInScene } = props
   const [strong, weak] = ['var(--strip-outline)', 'var(--strip-line)']

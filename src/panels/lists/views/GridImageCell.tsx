@@ -19,18 +19,18 @@ interface GridImageCellProps {
   image: Asset
   position: number
   place: CellPlace
-  /** Its place among all, hidden members of stacks counted. */
+  /** The number among all photographs, including hidden members of stacks. */
   number: number
-  /** More than `number` for a stack. */
+  /** Larger than `number` for a stack. */
   lastNumber: number
   count: number
   isActive: boolean
   isSelected: boolean
-  /** Another scene is pointed out. */
+  /** Whether another scene is highlighted. */
   isDimmed: boolean
 }
 
-/** A photograph in the grid, with its name and what has been decided about it. */
+/** A photograph in the grid, with its name, rating and other decisions. */
 export const GridImageCell = memo(function GridImageCell(props: GridImageCellProps) {
   const { image, position, place, number, lastNumber, count, isActive, isSelected, isDimmed } = props
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
@@ -38,7 +38,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
   return (
     <div
       role="option"
-      tabIndex={-1} // keys go to the list
+      tabIndex={-1} // the list handles the keys
       {...optionProps({ image, place: position + 1, count, isActive, isSelected })}
       {...pointer}
       onDoubleClick={() => isPressed(image.id) && goToView('loupe')}
@@ -48,7 +48,8 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
         isDimmed && 'opacity-50 transition-opacity duration-100',
         place.isFirstRow && 'border-t',
         place.isFirstColumn && 'border-l',
-        // an outline, a shadow that comes and goes, or another order in depth would have the browser put all layers of the page together anew
+        // an outline, a shadow that comes and goes, or a change of z-index would make the browser compose all layers of
+        // the page again
         'shadow-[-1px_-1px_0_transparent]',
         isActive || isSelected ? 'border-shadyLady shadow-shadyLady' : 'border-cinderBlock dark:border-gumboot',
         isActive

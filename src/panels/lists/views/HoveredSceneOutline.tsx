@@ -1,7 +1,7 @@
 import type { Rect } from '../../../core/geometry.ts'
 import { groupTouchingRects, rectsToOutlinePoints } from '../model/sceneOutline.ts'
 
-/** Around the cells of one scene, a line for each group of them. It lies over the cells, wherever they are. */
+/** Outlines the cells of one scene with a line for each group. It is drawn above the cells. */
 export const HoveredSceneOutline = ({ rects }: { rects: readonly Rect[] }) => (
   <svg
     data-testid="scene-outline"

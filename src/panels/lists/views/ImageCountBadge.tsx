@@ -5,14 +5,14 @@ import { DuplicateCountButton, useIsInStack } from '../../stacks/DuplicateCountB
 
 interface ImageCountBadgeProps {
   image: Asset
-  /** The places that it covers, from 1: a stack covers one for each image behind it. */
+  /** The first and the last number, starting at 1. A stack has one number for each of its images. */
   startIndex: number
   endIndex: number
   imageCount: number
   isActive: boolean
   isSelected: boolean
   isPointedAt: boolean
-  /** For the statistics: where it stands. */
+  /** Where the badge is, for usage events. */
   trigger: string
 }
 
@@ -22,7 +22,9 @@ const looks = {
   unselected: 'bg-cinderBlock text-gumboot',
 }
 
-/** Where a photograph stands among all, in a corner of its thumbnail. With that of a near-duplicate goes its stack. */
+/**
+ * The number of a photograph in the corner of its thumbnail. For a near-duplicate, it includes the menu of its stack.
+ */
 export function ImageCountBadge(props: ImageCountBadgeProps) {
   const { image, startIndex, endIndex, imageCount, isActive, isSelected, isPointedAt, trigger } = props
   const isInStack = useIsInStack(image)

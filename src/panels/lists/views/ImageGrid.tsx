@@ -31,7 +31,7 @@ import { noteCellSize, sharpenAtRest, sharpenChanged, sharpenLater, stopSharpeni
 import { GridImageCell } from './GridImageCell.tsx'
 import { HoveredSceneOutline } from './HoveredSceneOutline.tsx'
 
-/** All photographs of the shoot that pass the filters, side by side. */
+/** All photographs of the shoot that pass the filters, in a grid. */
 export function ImageGrid() {
   const { t } = useTranslation()
   const list = useSelector(selectDisplayedList)
@@ -93,7 +93,7 @@ export function ImageGrid() {
   )
 }
 
-/** The mark follows a key at once, as the large picture does. */
+/** Returns the active and selected positions. They follow a key press at once, as the large picture does. */
 function useMarks(list: ListItems, activeIndex: number | null) {
   const selected = useSelector(selectSelectedPositions)
   const ahead = useMoveAhead()
@@ -104,7 +104,7 @@ function useMarks(list: ListItems, activeIndex: number | null) {
 }
 
 function noteLayout({ columnCount, picture }: GridLayout): void {
-  gridColumnCount.current = columnCount // for the keys that go by row
+  gridColumnCount.current = columnCount // for the keys that move by row
   noteCellSize(picture)
 }
 
@@ -114,7 +114,7 @@ function noteSight(seen: Span): void {
   imageUpdates.markFastNavigation(250)
 }
 
-/** It leads into the photograph, and would else scroll the grid. */
+/** Makes the space key open the photograph. By default it would scroll the grid. */
 function useSpaceKey(): void {
   useEffect(() => {
     const heed = (event: KeyboardEvent) => {

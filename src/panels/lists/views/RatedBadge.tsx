@@ -6,7 +6,7 @@ interface RatedBadgeProps extends Pick<Asset, 'rating' | 'color' | 'tag'> {
   layout: 'vertical' | 'horizontal'
 }
 
-/** All that has been decided about an image in the room of a dot or two, on the colour of its label. */
+/** Shows the rating, tag and colour label of an image in the space of one or two dots. */
 export function RatedBadge({ rating, color, tag, layout }: RatedBadgeProps) {
   const icons = [
     rating !== null && <RatingDots key="rating" rating={rating} />,
@@ -41,7 +41,7 @@ const Glyph = ({ d }: { d: string }) => (
   </svg>
 )
 
-/** As on a die; the five stand like a compass. */
+/** The dots for each rating, as on a die. Five dots form a cross. */
 const dots: Record<Rating, readonly (readonly [x: number, y: number])[]> = {
   1: [[7, 7]],
   2: [

@@ -12,7 +12,7 @@ interface SceneHoverHaloProps {
 }
 const WIDTH = 3
 
-/** Around all thumbnails of the scene that the pointer is at, wherever that is. */
+/** A frame around all thumbnails of the scene under the pointer, wherever in the window it is. */
 export function SceneHoverHalo({ sceneId, images, drawn, lines, onBottom }: SceneHoverHaloProps) {
   const isInScene = (index: number) => images.at(index)?.sceneId === sceneId
   let { first, last } = drawn

@@ -16,14 +16,14 @@ interface PlaceProps {
 }
 
 interface SceneThumbnailProps extends PlaceProps {
-  /** The first of the scene. */
+  /** The first image of the scene. */
   image: Asset
   sceneCount: number
   imageCount: number
   ratedCount: number
   isActive: boolean
   isSelected: boolean
-  /** Of the line to the scene before: it belongs to both. */
+  /** The colour of the line to the previous scene, which belongs to both. */
   line: 'selected' | 'active' | 'plain' | undefined
 }
 
@@ -33,7 +33,7 @@ const lines = {
   plain: 'border-cinderBlock dark:border-gumboot',
 }
 
-/** A scene: its first photograph, how many it has, and of how many something has been decided. */
+/** The thumbnail of a scene: its first photograph, its number of photographs, and how many are rated. */
 export const SceneThumbnail = memo(function SceneThumbnail(props: SceneThumbnailProps) {
   const { side, index, offset, image, sceneCount, imageCount, ratedCount, isActive, isSelected, line } = props
   const { t } = useTranslation()
@@ -127,7 +127,7 @@ const Icon = ({ children }: { children: ReactNode }) => (
   </svg>
 )
 
-/** Photographs that belong to no scene: the engine still looks for it, or could not read them. */
+/** Shown for photographs without a scene: the engine is still finding it, or could not read them. */
 export function SceneHolePlaceholder({
   isAwaited,
   image,

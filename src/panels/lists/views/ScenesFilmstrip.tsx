@@ -20,7 +20,7 @@ import { ActiveSceneImageStrip } from './ActiveSceneImageStrip.tsx'
 import { FilmstripFinElement } from './FilmstripFinElement.tsx'
 import { SceneHolePlaceholder, SceneThumbnail } from './SceneThumbnail.tsx'
 
-/** The scenes beside or below the large picture, and beside them the photographs of the one that is looked at. */
+/** The scenes beside or below the large picture, and next to them the photographs of the active scene. */
 export function ScenesFilmstrip() {
   const side = useSelector(selectFilmstripPosition) === 'bottom' ? 'bottom' : 'left'
   if (useSelector(selectFilmstripVisibility) === 'hidden') return null
@@ -63,13 +63,13 @@ function Strip({ side }: { side: StripSide }) {
   return (
     <div
       data-filmstrip=""
-      // at the end it is narrower, but keeps its room: the large picture is made for the size of its own
+      // the strip is narrower at the end but keeps its space, because the large picture is drawn for a fixed size
       className={cn('relative flex shrink-0 bg-tui', onBottom ? 'w-full flex-col justify-end' : 'h-full')}
       style={onBottom ? { height: width } : { width }}
     >
       <div
         ref={list}
-        dir={onBottom ? 'ltr' : 'rtl'} // the scroll bar stands at the window's edge, away from the picture
+        dir={onBottom ? 'ltr' : 'rtl'} // puts the scroll bar at the edge of the window, away from the picture
         className={cn(
           'filmstrip-list show-scrollbar-on-hover bg-backgroundGray dark:bg-plagueis',
           onBottom ? 'overflow-x-auto overflow-y-hidden' : 'overflow-y-auto overflow-x-hidden',
@@ -89,7 +89,7 @@ function Strip({ side }: { side: StripSide }) {
             role="listbox"
             aria-label={t('toolbar.button.viewMode.scenes')}
             aria-multiselectable
-            tabIndex={0} // screen readers then leave the keys to the photographs
+            tabIndex={0} // makes screen readers pass keys on to the photographs
             className="outline-none"
           >
             {Array.from({ length: last - first }, (_, at) => {
@@ -166,7 +166,7 @@ function Strip({ side }: { side: StripSide }) {
   )
 }
 
-/** Whether all of a span are among positions that stand in order. */
+/** Whether a sorted list of positions contains the whole span. */
 function isWhollyAmong(positions: Uint32Array, { first, last }: Span): boolean {
   const at = firstAmong(positions, first)
   return positions[at] === first && positions[at + last - first - 1] === last - 1

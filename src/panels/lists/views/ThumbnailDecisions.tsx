@@ -7,15 +7,18 @@ import { RatingsScanningPlaceholder } from '../../../viewer/views/RatingsScannin
 import { TagMarks } from '../../../viewer/views/TagMarks.tsx'
 import { TagScanningPlaceholder } from '../../../viewer/views/TagScanningPlaceholder.tsx'
 
-// What has been decided about an image, to be changed where it stands in a list.
+// The rating and tags of an image in a list, where they can also be changed.
 
 interface ThumbnailDecisionsProps {
   image: Asset
   isActive: boolean
   isSelected: boolean
-  /** The pointer is there: only then are there controls, else thousands would pass by that nobody touches. */
+  /**
+   * Whether the pointer is on the thumbnail. Only then are controls created, because otherwise thousands would be
+   * created during scrolling.
+   */
   isPointedAt: boolean
-  /** Where the tooltips stand. */
+  /** The side on which tooltips appear. */
   side: 'above' | 'right' | 'left'
 }
 
@@ -36,7 +39,7 @@ export function ThumbnailRating({ image, isActive, isSelected, isPointedAt, side
   )
 }
 
-/** Of the boxes that reject and tag: the bubble points at its own. */
+/** The offsets of the tooltip arrows, so that each one points at its own box: reject and tag. */
 const arrowOffsets = { above: [4, 4], right: [26, 10], left: [4, 20] } as const
 
 export function ThumbnailTags({ image, isActive, isSelected, isPointedAt, side }: ThumbnailDecisionsProps) {

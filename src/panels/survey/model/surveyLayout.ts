@@ -2,12 +2,12 @@ import type { Size } from '../../../core/geometry.ts'
 
 export type SurveyViewType = 'images' | 'faces'
 
-/** More side by side would be too small to be compared. */
+/** The maximum number of tiles. More would be too small to compare. */
 export const mostTiles: Record<SurveyViewType, number> = { images: 12, faces: 6 }
 
-/** Of a tile around its picture, on both sides together. */
+/** The space around the picture of a tile, both sides together. */
 export const TILE_FRAME = 34
-/** What stands below the picture. */
+/** The height of the area below the picture. */
 export const TILE_FOOT = 20
 export const PICTURE_ASPECT = 1.5
 
@@ -19,7 +19,10 @@ export interface SurveyLayout {
   tile: Size
 }
 
-/** As large as so many tiles can be: whole photographs keep their shape, faces like it a little higher than wide. */
+/**
+ * Returns the layout with the largest tiles. Whole photographs keep their shape, and faces prefer tiles that are
+ * slightly taller than wide.
+ */
 export function surveyLayout(count: number, area: Size, viewType: SurveyViewType): SurveyLayout {
   const cellOf = (columns: number) => ({
     width: area.width / columns,
@@ -46,19 +49,22 @@ const fitted = (width: number, height: number): Size => ({
 })
 
 interface Surveyed {
-  /** Place of the active one; -1 when it is not there. */
+  /** The position of the active image, or -1 if it is not included. */
   active: number
   shown: number
   count: number
 }
 
-/** Of many, the first ones are shown, or those that the active one belongs to. They stay while it moves among them. */
+/**
+ * Returns the first of the shown photographs if there are too many. The same ones stay visible as long as they include
+ * the active one.
+ */
 export function firstShown(former: number, { active, shown, count }: Surveyed): number {
   const first = active < 0 ? former : Math.max(active - shown + 1, Math.min(active, former))
   return Math.min(first, count - shown)
 }
 
-/** Which of the shown photographs an arrow leads to; null: it leads nowhere. `at`: -1 when the active one is not there. */
+/** Returns the photograph that an arrow key leads to, or null. `at` is -1 if the active one is not included. */
 export function surveyStep(key: string, at: number, shown: number, columns: number): number | null {
   if (!key.startsWith('Arrow') || !shown) return null
   if (at < 0) return 0

@@ -31,7 +31,7 @@ import { InfoTooltipIcon } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
 import { applyAutoRate } from './apply.ts'
 import { keep, mappingValue } from './mappings.ts'
 
-/** Turns the verdicts on a whole shoot into stars, colours or tags, as the photographer has them mean. */
+/** Turns the verdicts of a whole shoot into stars, colours or tags, as chosen by the photographer. */
 export default function AutoRateModal() {
   const { t, formatNumber } = useTranslation()
   const dispatch = useDispatch()
@@ -97,7 +97,7 @@ export default function AutoRateModal() {
     setMappings({ ...mappings, [value]: mapping })
   }
   function apply() {
-    // first: undo brings back the preferences as they were when the photographs were rated
+    // must come first, so that undo restores the preferences as they were when the photographs were rated
     for (const [assessmentType, mapping] of Object.entries(mappings) as [FirstPassPlusClass, AutoRateMapping][])
       dispatch(preferencesActions.setAutoRateMapping({ assessmentType, mapping }))
     trackInProject('auto_rate_applied', {
@@ -195,7 +195,7 @@ export default function AutoRateModal() {
   )
 }
 
-/** The classes of the shoot; each photograph counts, whether it stands in a stack or not. */
+/** Counts the photographs in each class, including those in stacks. */
 function useRatedClasses(isComplete: boolean): readonly { value: FirstPassPlusClass; count: number }[] {
   const store = useStore() as AppStore
   // biome-ignore lint/correctness/useExhaustiveDependencies: counted once, and again when the engine has seen them all

@@ -17,7 +17,7 @@ const SHORTEST_MS = 1000
 const kinds = { rating: 'rating', color: 'color', tag: 'tag', clear: 'clearStarAndColor' } as const
 const filters = { rating: 'SHOW_BY_RATING', color: 'SHOW_BY_COLOR', tag: 'SHOW_BY_TAG' } as const
 
-/** Rates the whole shoot in one step. What the engine refuses comes back by itself, and is told. */
+/** Rates the whole shoot in one step. Ratings that the engine rejects are undone, and the photographer is told. */
 export async function applyAutoRate(mappings: AutoRateMappings): Promise<void> {
   const state = appStore.getState()
   const project = selectImagesProject(state)

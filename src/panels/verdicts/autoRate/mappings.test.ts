@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Asset } from '../../../images/model/image.ts'
 import { autoRated } from './mappings.ts'
 
-test('each class gets what was chosen for it, all others keep what they have', () => {
+test('each class gets its chosen rating, and all other images stay as they are', () => {
   const images = ['best', 'bad', 'average', 'unknown'].map(id => ({ id }) as Asset)
   const classes: Record<string, string> = { best: 'bestInScene', bad: 'undesirable', average: 'average' }
   const { decisions, counts, skipped } = autoRated(

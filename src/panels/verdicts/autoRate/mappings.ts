@@ -4,7 +4,7 @@ import type { AutoRateMapping, FirstPassPlusClass } from '../../../preferences/m
 export type AutoRateMappings = Partial<Record<FirstPassPlusClass, AutoRateMapping>>
 export const keep: AutoRateMapping = { type: 'none' }
 
-/** What an image gets; null where it keeps what it has. */
+/** Returns the changes for an image, or null if it stays as it is. */
 export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<Decided, 'id'>> | null {
   switch (mapping?.type) {
     case 'rating':
@@ -23,12 +23,12 @@ export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<D
 export interface AutoRated {
   images: Asset[]
   decisions: Map<string, Partial<Omit<Decided, 'id'>>>
-  /** By kind of decision. */
+  /** The number of images for each type of decision. */
   counts: Record<Exclude<AutoRateMapping['type'], 'none'>, number>
   skipped: number
 }
 
-/** All decisions together: undo takes them back as one. */
+/** Collects all decisions, so that undo reverts them in one step. */
 export function autoRated(
   images: Iterable<Asset>,
   mappings: AutoRateMappings,

@@ -19,11 +19,11 @@ test.each([
     'firstPassPlus.explainerText.average.unableToAssess',
   ],
   ['a single bad one', 'undesirable', {}, 1, 'firstPassPlus.explainerText.undesirable.singleImage'],
-] as const)('%s is explained as such', (_, type, result, sceneSize, explainer) => {
+] as const)('%s has its own explanation', (_, type, result, sceneSize, explainer) => {
   expect(verdictTextIds(type, result, sceneSize).explainer).toBe(explainer)
 })
 
-test('nobody is said to blink where nobody is seen', () => {
+test('without any faces, no text mentions blinking', () => {
   expect(verdictTextIds('belowAverage', { isFaceless: true }, 3).description).toMatch('noFaces')
 })
 
@@ -33,4 +33,4 @@ test.each([
   [4, 5, 'lastInScene'],
   [2, 5, 'midScene'],
   [undefined, 5, 'midScene'],
-])('rank %s of %i is told as "%s"', (rank, size, expected) => expect(placeInScene(rank, size)).toBe(expected))
+])('rank %s of %i is described as "%s"', (rank, size, expected) => expect(placeInScene(rank, size)).toBe(expected))

@@ -2,13 +2,16 @@ import type { FirstPassPlusAssessmentType, FirstPassPlusResult } from '../../../
 import type { MessageId } from '../../../ui/locales/messages.ts'
 
 export interface VerdictTextIds {
-  /** Holds the description. */
+  /** The text around the description. */
   explainer: MessageId
   description: MessageId
   tooltip?: MessageId
 }
 
-/** What is said of a class: more, where nothing could be compared or nobody is seen. */
+/**
+ * Returns the texts for a class. There are special ones for a scene with one image, for images that could not be
+ * assessed, and for images without faces.
+ */
 export function verdictTextIds(
   type: FirstPassPlusAssessmentType,
   { isUnableToAssess, isFaceless }: Pick<FirstPassPlusResult, 'isUnableToAssess' | 'isFaceless'>,
@@ -62,7 +65,7 @@ const alone = (name: 'best' | 'undesirable'): VerdictTextIds => ({
   tooltip: `firstPassPlus.tooltipText.tooltip.${name}.singleImage`,
 })
 
-/** Where an image stands in its scene, for the engine's own verdicts; `rank` begins with 0. */
+/** Returns the position of an image in its scene for the texts of the engine's own verdicts. `rank` starts at 0. */
 export function placeInScene(rank: number | undefined, sceneSize: number) {
   if (rank === 0) return sceneSize === 1 ? 'onlyInScene' : 'firstInScene'
   return rank === sceneSize - 1 ? 'lastInScene' : 'midScene'

@@ -12,14 +12,14 @@ interface SceneRankIndicatorProps {
   highlights: HighlightSets
   onBottom: boolean
   isActive: boolean
-  /** In the scene that is looked at. Else the colour is an edge, until the pointer is there. */
+  /** Whether the image is in the active scene. Otherwise only its edge is coloured until the pointer is on it. */
   isFilled: boolean
-  /** The engine has not come to it. */
+  /** Whether the engine has not analysed the image yet. */
   isAwaited: boolean
   isPointedAt: boolean
 }
 
-/** The place of an image in its scene, on the colour of its verdict, which a click explains. */
+/** Shows the rank of an image in its scene, on the colour of its verdict. A click explains the verdict. */
 export function SceneRankIndicator(props: SceneRankIndicatorProps) {
   const { image, highlights, onBottom, isActive, isFilled, isAwaited, isPointedAt } = props
   const rank = image.firstPassPlusResult?.sceneRank ?? image.sceneRank
@@ -57,7 +57,7 @@ export function SceneRankIndicator(props: SceneRankIndicatorProps) {
 }
 
 const Explaining = ({ image, children }: { image: Asset; children: ReactNode }) => (
-  // hidden: the same stands in the side navigation, where keys reach it
+  // hidden from screen readers, because the side navigation has the same button and can be reached with keys
   <button type="button" tabIndex={-1} aria-hidden className="grow" {...useExplainerToggle(image.id)}>
     {children}
   </button>
