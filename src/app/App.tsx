@@ -26,7 +26,7 @@ export function AppRootElement() {
   )
 }
 
-/** The way to support stays, and says what becomes of it. */
+/** The error page. The button for contacting support stays available, and messages report its progress. */
 function FailedPage({ error }: { error: unknown }) {
   useSupportPackToasts()
   return (

@@ -2,7 +2,7 @@ import { PreferencesModal } from '../commands/views/preferences/PreferencesModal
 import { DemoModePreferences } from '../home/views/DemoModePreferences.tsx'
 import { FilenamePreferences } from '../ingest/views/FilenamePreferences.tsx'
 
-/** With what higher rooms let the photographer set. */
+/** The preferences, with the sections that belong to higher rooms. */
 export function Preferences({ initialMenuItemId }: { initialMenuItemId?: string }) {
   return (
     <PreferencesModal

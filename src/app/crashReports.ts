@@ -1,10 +1,10 @@
 import { crashReports, log, reportError } from '../core/log.ts'
 
-/** No fault: the browser puts a measurement off to the next frame. */
+/** Not an error: the browser postpones a measurement to the next frame. */
 const HARMLESS = 'ResizeObserver loop'
 const LARGEST = 20_000
 
-/** Failures of the page go to the makers through the main process, which takes secrets out. */
+/** Sends errors of the page to the developers through the main process, which removes secrets. */
 export function watchForFailures(): void {
   if (tessaryApi.environment.areCrashesReported)
     crashReports.send = (error, details) =>
@@ -21,7 +21,7 @@ export function watchForFailures(): void {
   addEventListener('unhandledrejection', ({ reason }) => note(reason))
 }
 
-/** Cuts long lists and deep records short, until no more than `room` values are left. */
+/** Shortens long lists and deep records until at most `room` values are left. */
 export function abridge(value: unknown, room = LARGEST): unknown {
   if (typeof value !== 'object' || value === null) return value
   const kept = Object.entries(value).slice(0, room)

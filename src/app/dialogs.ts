@@ -3,7 +3,7 @@ import { SurveyModeModal } from '../panels/survey/SurveyModeModal.tsx'
 import type { Dialogs } from '../ui/modal/requests.ts'
 import { ZenModeModal } from '../viewer/views/zen/ZenModeModal.tsx'
 
-/** The views of all dialogs; most load when they are first opened. */
+/** The component for each dialog. Most are loaded when they are first opened. */
 export const dialogs: Dialogs = {
   'delete-database-confirmation': lazy(async () => ({
     default: (await import('./updates/DeleteDatabaseConfirmation.tsx')).DeleteDatabaseConfirmation,
@@ -78,8 +78,8 @@ export const dialogs: Dialogs = {
   })),
   ship: lazy(() => import('../ship/views/ShipModal.tsx')),
   'edit-opt-out-video': lazy(() => import('../onboarding/film/EditOptOutVideo.tsx')),
-  'survey-mode': SurveyModeModal, // there at once
-  'zen-mode': ZenModeModal, // there must be no moment without a photograph
+  'survey-mode': SurveyModeModal, // must open without delay
+  'zen-mode': ZenModeModal, // must open without delay, so that there is always a photograph on the screen
   'update-ready': lazy(async () => ({
     default: (await import('./updates/UpdateReadyModal.tsx')).UpdateReadyModal,
   })),

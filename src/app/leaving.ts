@@ -17,8 +17,8 @@ const steps: readonly ((how: { mayStay?: boolean }) => unknown)[] = [
 ]
 
 /**
- * Before the window goes: resolves when nothing can be lost any more. What fails or hangs keeps nobody, save decisions
- * that nobody has taken: then it says false.
+ * Saves all pending work before the window closes. It resolves to false only if ratings or other decisions could not be
+ * saved. Other steps that fail or hang do not delay closing.
  */
 export async function secureWork(how: { mayStay?: boolean } = {}): Promise<boolean> {
   const others = Promise.all(steps.map(step => Promise.try(step, how).catch(reportWorkflowError)))

@@ -12,10 +12,10 @@ import { commandsWorkflow } from './workflows/commands.ts'
 watchForFailures()
 paceAnimations()
 answerQuitRequests()
-if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
+if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each benchmark must be a first start
 const known = Promise.all([tessaryApi.init(), authTokenStore.load().catch(reportWorkflowError)])
 
-await persistor.restored // the theme and the language
+await persistor.restored // contains the theme and the language
 createRoot(document.getElementById('root')!).render(<AppRootElement />)
 await known
 startRootWorkflowOnce()

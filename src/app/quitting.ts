@@ -1,18 +1,24 @@
 import { secureWork } from './leaving.ts'
 
-/** What follows the question: nothing would be cut off, or the photographer knows. Without it the program quits. */
+/** Called with the answer: whether the program may close. By default, it quits. */
 export type Go = (mayGo: boolean) => void
 
-/** Set while there is a view that can ask the photographer. */
+/**
+ * The functions that ask the photographer before the program closes. They are set only while a view can show the
+ * question.
+ */
 export const quitQuestion: {
   ask?: (how?: 'reload', go?: Go) => void
-  /** What was decided about photographs would be lost. */
+  /** Asks because ratings or other decisions would be lost. */
   askUnsaved?: (how?: 'reload') => void
 } = {}
 
-/** The main process asks before the window goes. A page that shows nothing yet, or no more, must not keep it open. */
+/**
+ * Answers the main process, which asks before the window closes. A page that shows nothing must not keep the window
+ * open.
+ */
 export function answerQuitRequests(): void {
-  // nothing can go on any more: the engine has ended for it
+  // the engine has already been stopped, so no work can continue
   tessaryApi.messages.on('app-restarting', () => {
     quitQuestion.ask = undefined
     quitQuestion.askUnsaved = undefined

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { filesOf, inspect } from '../../test/rooms.ts'
 
-/** From the roof to the ground. */
+/** The rooms from top to bottom. */
 const lines = [
   ['app'],
   ['home', 'panels'],
@@ -28,7 +28,7 @@ const lines = [
   ['clients'],
   ['ui'],
   ['core'],
-  // What the page may know of the main process, which is a house of its own.
+  // The parts of the main process that the page may use.
   ['shell/addresses.ts', 'shell/api.ts', 'shell/channels.ts'],
 ]
 
@@ -36,13 +36,13 @@ const src = join(import.meta.dirname, '..')
 const files = filesOf(src).filter(file => !file.startsWith('shell/'))
 const { withoutRoom, notBelow } = inspect(src, files, lines)
 
-test('each file lies in a room', () => expect(withoutRoom).toEqual([]))
+test('every file belongs to a room', () => expect(withoutRoom).toEqual([]))
 
-test('what computes stands apart from React, the store and the outside', () => {
+test('models do not use React, the store or I/O', () => {
   const isOutside =
     /import (?!type )[^']*'(react(-dom|-redux)?'|@reduxjs|node:|[./]+(state|select|workflows)\.ts|.*\/(store|request)\.ts)/
   const models = files.filter(file => /(^|\/)model\//.test(file))
   expect(models.filter(file => isOutside.test(readFileSync(join(src, file), 'utf8')))).toEqual([])
 })
 
-test('a room imports only from those below it', () => expect(notBelow).toEqual([]))
+test('a room imports only from rooms below it', () => expect(notBelow).toEqual([]))

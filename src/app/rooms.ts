@@ -34,8 +34,8 @@ import { viewerCommands } from '../viewer/commands.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { viewerWorkflows } from '../viewer/workflows.ts'
 
-// The doors of the rooms, from the ground to the roof: each has at most one `workflows.ts`, `commands.ts` and
-// `engineEvents.ts`, and a line here for it.
+// The entry points of the rooms, from bottom to top. Each room has at most one `workflows.ts`, `commands.ts` and
+// `engineEvents.ts`, with a line here.
 
 export const roomWorkflows: readonly Workflow[] = [
   ...projectWorkflows,
@@ -70,10 +70,10 @@ export const roomCommands = [
   projectCommands,
 ]
 
-/** What follows the photographer to other machines. */
+/** Settings that are synchronised between machines. */
 export const roomSettings = { ...syncedPreferences, ...syncedOnboarding }
 
-/** Several may hear of the same event. */
+/** Handlers of engine events. Several rooms can handle the same event. */
 export const roomEvents: readonly EngineEventHandlers[] = [
   capabilityEvents,
   imageEvents,

@@ -31,7 +31,7 @@ import { engineStreamWorkflow } from './workflows/engineStream.ts'
 import { keyboardPreferencesWorkflow } from './workflows/keyboardPreferences.ts'
 import { routingWorkflow } from './workflows/routing.ts'
 
-/** Side by side, in this order, on restored state. */
+/** All workflows. They start in this order once the state is restored, and run in parallel. */
 const rootWorkflow: readonly Workflow[] = [
   store => analyticsWorkflow(store, until(store, isFirstScreenThere).then(settled)),
   storeBeforeLeaving,
@@ -65,7 +65,7 @@ analytics.getState = () => appStore.getState()
 const isFirstScreenThere = (state: RootState) => !['/', routes.startup].includes(selectRoute(state)) || undefined
 
 let started = false
-/** Runs each workflow; one that fails does not hold up the others. */
+/** Starts all workflows. If one fails, the others still run. */
 export function startRootWorkflowOnce(): void {
   if (started) return
   started = true
@@ -86,7 +86,7 @@ function followSystemTheme({ dispatch }: typeof appStore): void {
   })
 }
 
-/** The next start begins in the chosen colours, whatever those of the system are. */
+/** Saves the chosen theme, so that the next start uses its colours immediately, whatever the system's theme is. */
 function keepTheme(store: typeof appStore): void {
   const keep = (theme: ReturnType<typeof selectThemePreference>) => {
     document.documentElement.dataset.ground = theme
@@ -97,7 +97,7 @@ function keepTheme(store: typeof appStore): void {
   observe(store, selectThemePreference, keep)
 }
 
-/** Selectors depend on the flags, which lie outside the store. */
+/** Copies the feature flags to the store, because selectors depend on them. */
 function mirrorFlags({ dispatch }: typeof appStore): void {
   const mirror = () => {
     const flags = allFeatureToggles().map(toggle => [
@@ -110,7 +110,7 @@ function mirrorFlags({ dispatch }: typeof appStore): void {
   mirror()
 }
 
-/** The main process looks for no updates without a network. */
+/** Tells the main process whether there is a network. Without one, it does not look for updates. */
 function tellNetworkStatus(): void {
   const tell = () => tessaryApi.messages.send('update-online-status', !networkStatus.isOffline)
   networkStatus.subscribe(tell)

@@ -4,7 +4,7 @@ import { addShipToHistory } from '../ship/state.ts'
 import { setShownConditionalModal } from '../ui/modal/state.ts'
 import { configureAppStore } from './store.ts'
 
-test('the last fifty shipments are remembered, with their time', () => {
+test('the last fifty shipments are remembered with their time', () => {
   const { dispatch, getState } = configureAppStore()
   for (let at = 0; at < 51; at++) dispatch(addShipToHistory({ editingProgram: `${at}`, success: true }))
   const { shipHistory } = getState().ship
@@ -12,7 +12,7 @@ test('the last fifty shipments are remembered, with their time', () => {
   expect(shipHistory[0]!.date).toMatch(/^\d{4}-.*T.*Z$/)
 })
 
-test('a dialog that is shown once is noted once, as it was last', () => {
+test('a dialog shown only once has one entry, with the last time', () => {
   const { dispatch, getState } = configureAppStore()
   for (const [type, at] of [
     ['a', 1],
@@ -26,7 +26,7 @@ test('a dialog that is shown once is noted once, as it was last', () => {
   ])
 })
 
-test('highlights are out of date until new ones arrive', () => {
+test('highlights stay outdated until new ones arrive', () => {
   const { dispatch, getState } = configureAppStore()
   dispatch(shootHighlightsInvalidated())
   dispatch(shootHighlightsInvalidated())

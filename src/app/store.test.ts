@@ -8,7 +8,7 @@ import { configureAppStore } from './store.ts'
 
 const editor = { id: 'editor', path: '/programs/editor', fileName: 'editor', version: '14' }
 
-test('signing out keeps the theme and what describes the machine, and nothing else', () => {
+test('signing out keeps only the theme and the data about the machine', () => {
   const { dispatch, getState } = configureAppStore()
   const fresh = getState()
   dispatch(markQuorrinReady())

@@ -38,7 +38,7 @@ import { preEdit } from '../styles/state.ts'
 import { conditionalModals, modal } from '../ui/modal/state.ts'
 import { draw } from '../viewer/state.ts'
 
-/** Every slice that a room declares has its reducer here: the compiler misses none. */
+/** The reducers of all slices that rooms declare. The compiler reports missing ones. */
 const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   account: account.reducer,
   auth: auth.reducer,
@@ -77,7 +77,7 @@ const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   zudav2OvivDebug: zudav2OvivDebug.reducer,
 }
 
-/** Whole slices as an earlier run left them. */
+/** Replaces whole slices with the ones from the last session. */
 export const stateRestored = createAction<Partial<RootState>>('stateRestored')
 
 export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
@@ -87,8 +87,8 @@ export function rootReducer(state: RootState | undefined, action: UnknownAction)
 const undoableSlices = withHistory<RootState>(combineReducers(reducers))
 
 /**
- * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in
- * the same run. The keys lie in a file of this machine.
+ * Returns the state that is kept after signing out: data about this machine and its engine, which is read only at
+ * startup, but which the next user needs too. Shortcuts are kept in a file on this machine.
  */
 function ofTheMachine(state: RootState): RootState {
   const { capabilities, preload, projects, surroundings, systemTheme, scanModels, thirdParty } = state
@@ -114,14 +114,14 @@ export function configureAppStore() {
     reducer: rootReducer,
     devTools: false,
     middleware: defaults =>
-      // Both checks walk the whole state: too slow for thousands of images.
+      // These checks go through the whole state, which is too slow with thousands of images.
       defaults({ immutableCheck: false, serializableCheck: false })
         .prepend(listeners.middleware)
         .concat(quorrinApi.middleware, actionLog),
   })
 }
 
-/** The one store of the window. */
+/** The only store of the window. */
 export const appStore: AppStore = configureAppStore()
 provideStore(appStore)
 debugTools.store = appStore

@@ -22,7 +22,7 @@ import { viewerToastHandle } from '../viewer/viewerToast.ts'
 import { dialogs } from './dialogs.ts'
 import { restartApp } from './leaving.ts'
 
-/** What the interface kit gets of the application. */
+/** The parts of the application that the interface kit uses. */
 export const uiHost: Partial<UiHost> = {
   useTheme: () => useSelector(selectShownTheme),
   ThemeChoice: ThemePillCorner,
@@ -31,7 +31,7 @@ export const uiHost: Partial<UiHost> = {
   useToastSurroundings() {
     const isProjectView = isProjectViewRoute(useSelector(selectRoute))
     const isSidePanelOpen = useSelector(
-      // the navigator of the zoomed view stands there too
+      // the navigator of the zoomed view is in the same place
       ({ viewer, zoom }: RootState) =>
         viewer.infoPanelOpen || viewer.cropPanelOpen || viewer.preEditPanelOpen || zoom.zoomActive,
     )

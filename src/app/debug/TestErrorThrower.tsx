@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-/** For trying out what follows a fault: the page for it, and its report. */
+/** Throws an error on purpose, to test the error page and the report. */
 export function TestErrorThrower({ kind }: { kind: 'standard' | 'uncaught-promise' }) {
   useEffect(() => {
     if (kind === 'uncaught-promise')

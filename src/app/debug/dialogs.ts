@@ -8,7 +8,7 @@ import type { ModalRequest, ModalType } from '../../ui/modal/requests.ts'
 import { showModal } from '../../ui/modal/state.ts'
 import { dialogs } from '../dialogs.ts'
 
-/** Each dialog with what it needs, taken from what is open. */
+/** Returns the properties that each dialog needs, taken from the open project. */
 export function dialogSamples(): { [Type in ModalType]: Omit<Extract<ModalRequest, { type: Type }>, 'type'> } {
   const state = appStore.getState()
   const imageId = selectActiveImageId(state)
@@ -54,7 +54,7 @@ let next = 0
 export const dialogTools = {
   showModal: (type: ModalType, properties?: object) =>
     appStore.dispatch(showModal({ ...dialogSamples()[type], ...properties, type } as ModalRequest)),
-  /** One after the other, round and round. */
+  /** Opens all dialogs, one per call, and then starts again. */
   showNextModal() {
     const types = (Object.keys(dialogSamples()) as ModalType[]).filter(type => dialogs[type])
     const type = types[next % types.length]!
@@ -62,7 +62,7 @@ export const dialogTools = {
     console.log('Showing modal:', type)
     dialogTools.showModal(type)
   },
-  /** As if the first photograph stood for many. */
+  /** Opens the dialog as if the first photograph had this many duplicates. */
   showStackModal(count = 36) {
     const [first] = selectAllImages(appStore.getState())
     if (!first)

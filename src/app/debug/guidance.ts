@@ -25,7 +25,7 @@ export const guidanceTools = {
   showPrompt,
   resetPrompts: resetAllPrompts,
   setPromptsDisabled: (isDisabled: boolean) => disablePrompts.set(isDisabled),
-  /** The arrow keys lead from one to the next. */
+  /** Shows the prompts one by one. The arrow keys move between them. */
   cyclePrompts() {
     resetAllPrompts()
     stepWithArrows(ALL_PROMPT_TYPES, type => {
@@ -35,7 +35,7 @@ export const guidanceTools = {
     })
   },
   prepareEditOptOutVideo,
-  /** The arrow keys lead from one to the next. */
+  /** Shows the questions one by one. The arrow keys move between them. */
   cycleFeedback: () => stepWithArrows(FEEDBACK_QUESTION_IDS, shownQuestion.set),
   showShootTypePrompt(shootType = 'wedding') {
     const projectId = appStore.getState().projects.activeProjectId

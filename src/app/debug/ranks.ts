@@ -28,7 +28,7 @@ export const rankTools = {
   },
 }
 
-/** Looks at all photographs when nothing else is to be done, and says the same once. */
+/** Checks all photographs when the page is idle, and reports each issue only once. */
 function watch(): () => void {
   let told = new Map<string, string>()
   let seen: unknown

@@ -3,10 +3,10 @@ import { checkFirstPassSceneRanks } from './sceneRanks.ts'
 
 test.each([
   ['in order', [0, 1, 2], 1, undefined],
-  ['with one twice', [0, 1, 1], 1, 'nonSequentialRanks,duplicateRanks'],
-  ['without the first', [1, 2], 1, 'nonSequentialRanks'],
-  ['with two best ones', [0, 1], 2, 'multipleBest'],
-  ['that are not known', [], 2, undefined],
+  ['with a duplicate', [0, 1, 1], 1, 'nonSequentialRanks,duplicateRanks'],
+  ['without the first one', [1, 2], 1, 'nonSequentialRanks'],
+  ['with two best images', [0, 1], 2, 'multipleBest'],
+  ['that are unknown', [], 2, undefined],
 ])('ranks %s', (_, ranks, best, issues) => {
   const images = Array.from({ length: Math.max(ranks.length, best) }, (_, at) => ({
     sceneId: 's',

@@ -3,7 +3,7 @@ import type { Asset } from '../../images/model/image.ts'
 type Ranked = Pick<Asset, 'sceneId' | 'firstPassPlusResult'>
 type Issue = 'nonSequentialRanks' | 'duplicateRanks' | 'multipleBest'
 
-/** A scene whose ranks contradict each other. */
+/** A scene with contradictory ranks. */
 export interface FirstPassSceneRankIssue {
   sceneId: string
   images: number

@@ -1,6 +1,9 @@
 let stop: (() => void) | undefined
 
-/** Shows the first, then the next or the former at each arrow key, round and round. One such walk at a time. */
+/**
+ * Shows the first item, and moves to the next or previous one with the arrow keys, in a circle. A new call ends the
+ * previous one.
+ */
 export function stepWithArrows<One>(all: readonly One[], show: (one: One) => void): void {
   stop?.()
   let at = 0

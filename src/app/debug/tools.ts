@@ -29,7 +29,7 @@ const tools = {
   makePromiseError: () => appHistory.replace('/debug/generate-promise-error'),
   quorrinQueries: quorrinApi,
   cloudApi,
-  /** An operation of the engine by its name: `dt.request('getProjects', {})`. */
+  /** Calls an operation of the engine by its name: `dt.request('getProjects', {})`. */
   request,
   ssePipe: engineEventBus,
   tokenManager: authTokenStore,
@@ -47,7 +47,7 @@ const tools = {
   },
 
   getUserId: () => authTokenStore.getUserId(),
-  /** 0 to 99, the same on every machine. */
+  /** Returns a number from 0 to 99, which is the same for a user on every machine. */
   getUserIdAsInt() {
     const id = authTokenStore.getUserId()?.replaceAll('-', '')
     return id && /^[0-9a-f]+$/i.test(id) ? Number(BigInt(`0x${id}`) % 100n) : null
@@ -75,7 +75,7 @@ const tools = {
   resetProjectImagesViewed: () => appStore.dispatch(resetAllImagesViewed()),
   resetImagesRatedWithKeysCount: () => appStore.dispatch(resetImagesRatedWithKeys()),
 
-  /** Training offers only this part of the catalogs; `false`: all of them. */
+  /** Limits training to a part of the catalogs. `false` removes the limit. */
   limitEditCatalogs: (...part: [start?: number, end?: number] | [false]) =>
     debugSwitches.editCatalogSlice.set(part[0] === false ? null : (part as [number?, number?])),
   setApcStatus(status: ApcStatus) {
@@ -95,7 +95,7 @@ const tools = {
   ...rankTools,
 }
 
-/** `dt` in the console of the developer tools. Rooms add what only they can do. */
+/** Installs `dt` in the console of the developer tools. Rooms add their own tools. */
 export function installDebugTools(): void {
   Object.assign(debugTools, tools, {
     help: () => console.log(`dt can do this:\n${Object.keys(debugTools).sort().join('\n')}`),

@@ -24,7 +24,7 @@ import { TitleBar } from './TitleBar.tsx'
 
 const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
 
-/** Stands around every screen for as long as the page lives. */
+/** The frame around every screen. */
 export function AppFrame({ children }: { children: ReactNode }) {
   useUserRefresh()
   useThemePreferenceReport()
@@ -59,7 +59,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
 
 const platformMarker = () => (tessaryApi.environment.isMac ? 'is-mac' : 'is-windows')
 
-/** Brings preferences that were changed on another machine. */
+/** Loads preferences that were changed on another machine. */
 function useUserRefresh(): void {
   const dispatch = useDispatch<AppDispatch>()
   useEffect(() => {

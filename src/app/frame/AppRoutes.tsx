@@ -38,12 +38,12 @@ import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
 
 const ingestPage = <IngestPage createProject={createProjectFromCards} />
 
-/** Most starts need none of it. */
+/** Loaded only when needed, because most starts do not show it. */
 const OnboardingLayout = lazy(async () => ({
   default: (await import('../../onboarding/firstStart/OnboardingLayout.tsx')).OnboardingLayout,
 }))
 
-/** Which view each path shows. */
+/** Maps each path to its view. */
 export function AppRoutes() {
   return (
     <Routes>
@@ -110,7 +110,7 @@ export function AppRoutes() {
   )
 }
 
-/** Stands behind another page: the first photographs are made ready for the place in which they are about to show. */
+/** The project behind another page. It prepares the first photographs for the place where they will appear. */
 const ProjectBehind = () => (
   <div inert className="isolate h-full">
     <ProjectFrame>
@@ -119,7 +119,7 @@ const ProjectBehind = () => (
   </div>
 )
 
-/** All photographs have been copied. */
+/** Shown when all photographs have been copied. */
 const ProjectThatOpens = () => useSelector(selectActiveProjectId) !== null && <ProjectBehind />
 
 function ImportingPage() {

@@ -6,7 +6,7 @@ interface ErrorBoundaryProps {
   children: ReactNode
 }
 
-/** Shows something else when a view below has thrown. */
+/** Shows a fallback when a view below it has thrown an error. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
   state: { failure?: { error: unknown } } = {}
   static getDerivedStateFromError = (error: unknown) => ({ failure: { error } })

@@ -15,7 +15,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
 
-/** The strip across the top of the window; its title bar where the system draws none. */
+/** The strip at the top of the window. It replaces the system's title bar where there is none. */
 export function TitleBar() {
   const route = useSelector(selectRoute)
   const isInApp = isAppRoute(route)
@@ -26,7 +26,7 @@ export function TitleBar() {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
-      onMouseDown={event => event.preventDefault()} // a click up here leaves the keys to the photographs
+      onMouseDown={event => event.preventDefault()} // keeps the keyboard focus on the photographs
       onDoubleClick={({ target }) => isControl(target) || sendMenuAction('MAXIMIZE_WINDOW')}
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac && !hasTitleBar ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
@@ -47,7 +47,7 @@ export function TitleBar() {
 const isControl = (target: EventTarget) =>
   target instanceof Element && !!target.closest('button, [role=tab], [role=menu]')
 
-/** Tells the maker's own people what they are testing. */
+/** Shows the versions in internal builds. */
 function EngineVersionBadge() {
   const { app, environment } = tessaryApi
   if (!environment.bundleId.endsWith('.internal')) return null

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 const ACTIVITY_TIMEOUT_MS = 300_000
 const signs = ['keydown', 'click', 'mousemove'] as const
 
-/** Tells the main process whether somebody is at the machine: updates wait until nobody is. */
+/** Tells the main process whether the photographer is using the application. Updates wait until they are not. */
 export function useActivityTracking(): void {
   useEffect(() => {
     let appState: 'active' | 'inactive' = 'active'

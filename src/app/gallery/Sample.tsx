@@ -10,7 +10,7 @@ export function Section({ title, children }: { title: string; children: ReactNod
   )
 }
 
-/** One control, or several states of it, with its name. */
+/** A control, or several states of it, with a label. */
 export function Sample({ name, className, children }: { name: string; className?: string; children: ReactNode }) {
   return (
     <div className="flex gap-6">

@@ -9,7 +9,7 @@ import { toast } from '../../ui/toasts/toast.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { Sample } from './Sample.tsx'
 
-/** Stands in for the dialogs of the features; tells why it was closed. */
+/** A sample dialog, which also shows why it was closed. */
 function Dialog() {
   const closeReason = useContext(ModalCloseReasonContext)
   const hideModal = useHideModal()
@@ -39,7 +39,7 @@ function Dialog() {
           variant="secondary"
           onClick={() => {
             showModal({ type: 'confirmation', options: { title: 'Another' } })
-            hideModal() // as at the end of something that took its time
+            hideModal() // as after a long operation
           }}
         >
           Another

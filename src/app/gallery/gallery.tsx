@@ -20,7 +20,7 @@ import { Messages } from './Messages.tsx'
 import { Pictures } from './Pictures.tsx'
 import { Pieces } from './Pieces.tsx'
 
-/** Every control in every state. The address can choose: `?theme=dark&locale=de&section=menus`. */
+/** Shows every control in every state. The address can select some: `?theme=dark&locale=de&section=menus`. */
 const chosen = new URLSearchParams(location.search)
 const all = { buttons: Buttons, menus: Menus, forms: Forms, messages: Messages, pieces: Pieces, pictures: Pictures }
 const sections = Object.entries(all).flatMap(([name, Part]) =>
@@ -33,7 +33,7 @@ const store = configureStore({
     conditionalModals: conditionalModals.reducer,
     ingestIntro: ingestIntro.reducer,
   },
-  middleware: defaults => defaults({ serializableCheck: false }), // dialogs are opened with what they call
+  middleware: defaults => defaults({ serializableCheck: false }), // dialogs receive functions
 })
 
 function Gallery() {

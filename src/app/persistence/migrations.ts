@@ -1,9 +1,12 @@
-/** State as an earlier version stored it: any part may be missing or of another shape. */
+/** State stored by an earlier version. Any part can be missing or have another shape. */
 // biome-ignore lint/suspicious/noExplicitAny: its shape is what the migrations bring about
 export type StoredState = Record<string, any>
 type Change = (branch: StoredState) => void
 
-/** By number: each changes what versions before it stored. It names all values itself: what is usual today may change. */
+/**
+ * The migrations, keyed by version. Each one updates state from before that version. They contain all values
+ * themselves, because today's defaults may change.
+ */
 export const persistMigrations: Readonly<Record<number, (state: StoredState) => void>> = {
   1: preferences(p => {
     p.controls = { arrowControlSetting: 0, ratingControlType: 'standard' }
@@ -97,7 +100,7 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   }),
   22: preferences(sortByCaptureTime),
   23: openProjects(renameCaptureTime),
-  // the default steps hold for whoever has none stored
+  // without stored steps, the default ones apply
   24: ({ onboarding }) => {
     delete onboarding?.steps
   },
@@ -151,13 +154,13 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   38: preferences(p => {
     if (p.import?.defaultSortOrder === 'captureTime') delete p.import.defaultSortOrder
   }),
-  // versions alone do not say where a program lies; the next start finds them again
+  // the versions do not include the programs' locations, so the next start finds them again
   39: ({ thirdParty }) => {
     if (isRecord(thirdParty)) thirdParty.installedPhotoApplicationsAndVersions = {}
   },
 }
 
-/** Brings stored state to the shape of today; state of a later version stays as it is. */
+/** Updates stored state to the current version. State from a later version stays as it is. */
 export function migrate(stored: StoredState, version: number): StoredState {
   const state = structuredClone(stored)
   for (const [number, change] of Object.entries(persistMigrations)) if (Number(number) > version) change(state)
@@ -173,7 +176,7 @@ function preferences(change: Change) {
   }
 }
 
-/** For open projects, not for running ingestions. */
+/** Returns a migration for open projects, but not for running copies. */
 function openProjects(change: Change) {
   return (state: StoredState) => {
     for (const entry of Object.values(state.projects?.openProjects ?? {}))
@@ -195,7 +198,7 @@ function renameCaptureTime(entry: StoredState) {
   if (entry.sortKey === 'captureTimestamp' || entry.sortKey === 'pseudoCaptureIndex') entry.sortKey = 'captureTime'
 }
 
-/** Of a colour written "#RRGGBB". */
+/** Whether a colour in the form "#RRGGBB" is dark. */
 function isDark(colour: string): boolean {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map(at => Number.parseInt(colour.slice(at, at + 2), 16))
   return (299 * red + 587 * green + 114 * blue) / 1000 < 128

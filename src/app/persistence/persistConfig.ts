@@ -4,8 +4,8 @@ import { preferencesSchema } from '../../preferences/model/preferences.ts'
 import { isRecord, persistMigrations, type StoredState } from './migrations.ts'
 
 /**
- * Which part of the store outlives a restart, and in what shape. What grows with the number of images lies apart, and
- * of it only what changed is written.
+ * Defines which parts of the store are saved, and in what form. Data that grows with the number of images is stored
+ * separately, and only its changes are written.
  */
 export const persistConfig = {
   key: 'root',
@@ -32,11 +32,13 @@ export const persistConfig = {
     user: { without: ['isFetching', 'error'] },
     thirdParty: {},
     preferences: {
-      // in the form of versions that kept former preferences with the present ones
+      // keeps the format of versions that also stored previous preferences
       store: present => ({ past: [], present, future: [] }),
       restore: stored => stored.present,
       schema: preferencesSchema,
-      /** The first version had them all. What else is missing reads as `preferences/select.ts` says. */
+      /**
+       * The first version had all of these. For other missing fields, the defaults in `preferences/select.ts` apply.
+       */
       always: [
         'assessments',
         'ratings',
@@ -75,7 +77,7 @@ export const persistConfig = {
     },
   } as Record<string, PersistedSlice>,
 
-  /** What lies apart, by project. */
+  /** The parts that are stored separately, for each project. */
   branches: {
     viewedImages: {
       read: state => mapValues(state.projects.projectsUI, ui => ui.imageIdsViewed ?? {}),
@@ -97,22 +99,22 @@ export const persistConfig = {
 
 export interface PersistedSlice {
   without?: readonly string[]
-  /** Lists and maps that hold nothing but records. */
+  /** Lists and maps that contain only records. */
   recordsIn?: readonly string[]
   store?: (slice: StoredState) => StoredState
   restore?: (stored: StoredState) => unknown
-  /** Values that it does not know give way to the initial ones: a later version may have stored them. */
+  /** Checks the stored values. Unknown ones, perhaps from a later version, are replaced by the initial values. */
   schema?: z.ZodType
-  /** Fields that take their initial value when the stored slice lacks them; all of them when absent. */
+  /** The fields that get their initial value if they are missing from the stored slice. Defaults to all fields. */
   always?: readonly string[]
 }
 export interface Branch {
   read(state: StoredState): Record<string, IdMap<unknown>>
-  /** The slices that hold the branch, with these maps in place of theirs. */
+  /** Returns the slices that contain this branch, with the restored maps in them. */
   restore(state: StoredState, maps: Record<string, IdMap<unknown>>): StoredState
 }
 
-/** Earlier versions kept these two branches with the rest, as a list and as one flat map. */
+/** Converts two branches that earlier versions stored with the rest, as a list and as a flat map. */
 export function adoptFormerBranches({ projects, preEdit }: StoredState): void {
   for (const ui of Object.values(projects?.projectsUI ?? {}))
     if (isRecord(ui) && Array.isArray(ui.imageIdsViewed))

@@ -13,7 +13,7 @@ import { createPersistor } from './persistor.ts'
 vi.spyOn(console, 'warn').mockReturnValue()
 vi.spyOn(console, 'error').mockReturnValue()
 
-/** The storage of one machine, over several starts. */
+/** Simulates the storage of one machine, which keeps its data across several starts. */
 function machine(root?: string) {
   const texts = new Map(root === undefined ? [] : [['root', root]])
   const records = new Map<string, string>()
@@ -52,7 +52,7 @@ function machine(root?: string) {
 const stored = (state: object, version = 38) => JSON.stringify({ version, state })
 const tab = (id: string, type: Tab['type']): Tab => ({ id, type, entityType: 'project', entityId: id, route: null })
 
-test('a restart brings back settings, tabs and what was seen, not what was under way', async () => {
+test('a restart restores preferences, tabs and viewed images, but no running operations', async () => {
   const here = machine()
   const first = await here.start()
   first.store.dispatch(preferencesActions.setTheme('dark'))
@@ -61,7 +61,7 @@ test('a restart brings back settings, tabs and what was seen, not what was under
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img01'] }))
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img02'] }))
   await first.flush()
-  expect(here.texts.get('root')).not.toContain('img01') // thousands of these would fill it
+  expect(here.texts.get('root')).not.toContain('img01') // thousands of ids would fill the storage
 
   const { projects, preferences, tabBar } = (await here.start()).store.getState()
   expect(preferences.theme).toBe('dark')
@@ -71,7 +71,7 @@ test('a restart brings back settings, tabs and what was seen, not what was under
   expect(idsOf(projects.projectsUI.a!.imageIdsViewed!).sort()).toEqual(['img01', 'img02'])
 })
 
-test('signing out leaves nothing of the user behind', async () => {
+test('signing out removes all data of the user', async () => {
   const here = machine()
   const { store, flush } = await here.start()
   store.dispatch(imagesViewed({ projectId: 'secret', imageIds: ['img01'] }))
@@ -83,10 +83,10 @@ test('signing out leaves nothing of the user behind', async () => {
 
 test.each([
   ['unreadable text', '{"version":38,"sta'],
-  ['no state', '[]'],
-  ['a later version', stored({ tabBar: { tabs: [] } }, 99)],
+  ['text without a state', '[]'],
+  ['state from a later version', stored({ tabBar: { tabs: [] } }, 99)],
   ['a damaged branch', stored({ tabBar: { tabs: 7 }, projects: null, preferences: { present: { import: 'x' } } })],
-])('%s leads to a running program, and the text is kept aside', async (_, text) => {
+])('%s does not stop the program, and the text is backed up', async (_, text) => {
   const here = machine(text)
   const { store, flush } = await here.start()
   const fresh = configureAppStore().getState()
@@ -96,7 +96,7 @@ test.each([
   expect([...here.records.values()]).toContain(text)
 })
 
-test('what full storage does not take is stored once there is room, and nothing that lay there is lost', async () => {
+test('data that does not fit into full storage is saved later, and no stored data is lost', async () => {
   const here = machine()
   const see = (imageId: string) => imagesViewed({ projectId: 'a', imageIds: [imageId] })
   const first = await here.start()
@@ -115,7 +115,7 @@ test('what full storage does not take is stored once there is room, and nothing 
   expect(idsOf(projects.projectsUI.a!.imageIdsViewed!).sort()).toEqual(['img01', 'img02'])
 })
 
-test('stored fields lie over initial ones; what a preference lacked still reads as missing', async () => {
+test('stored fields replace initial ones, and missing preferences stay missing', async () => {
   const { store } = await machine(
     stored({ profiles: { creationIds: { a: '1' } }, preferences: { present: { theme: 'dark' } } }),
   ).start()
@@ -125,7 +125,7 @@ test('stored fields lie over initial ones; what a preference lacked still reads 
   expect(preferences.scenesViewSortOrder).toBeUndefined()
 })
 
-test('what only a later version knows gives way to what is usual here; the rest stays', async () => {
+test('unknown values from a later version are replaced by defaults, and the rest is kept', async () => {
   const present = {
     theme: 'sepia',
     loupeViewThumbnails: { thumbnailSize: 'huge', showRatingsOnThumbnails: false },
@@ -150,13 +150,13 @@ test('what only a later version knows gives way to what is usual here; the rest 
 const ofPreferences = (present: object) => ({ preferences: { present } })
 test.each([
   [
-    '12: the former view type stays',
+    '12: keeps the former view type',
     11,
     ofPreferences({ assessments: { assessmentViewType: 2 } }),
     { preferences: { present: { closeUpsPanelWidth: 27, assessments: { mainPanelAssessmentViewType: 2 } } } },
   ],
   [
-    '20: tabs for what was open',
+    '20: creates tabs for open projects',
     19,
     { projects: { openProjects: { p: { projectId: 'p' }, i: { ingestId: 'i' } } } },
     {
@@ -169,7 +169,7 @@ test.each([
     },
   ],
   [
-    '21: keys of the chosen layouts',
+    '21: keeps the shortcuts of the chosen layouts',
     20,
     ofPreferences({
       keyboardShortcuts: { undo: 'U' },
@@ -178,37 +178,37 @@ test.each([
     ofPreferences({ keyboardShortcuts: { undo: 'U', 'next-image': 'Right', 'rate-red': 'VoidOrCtrl+num1' } }),
   ],
   [
-    '26: four sort options become two',
+    '26: turns four sort options into two',
     25,
     ofPreferences({ visibleSortOptions: ['a', 'b', 'c', 'd'] }),
     ofPreferences({ visibleSortOptions: ['sceneRank', 'captureTime'] }),
   ],
   [
-    '28: a dark canvas',
+    '28: keeps a dark canvas',
     27,
     ofPreferences({ canvas: { backgroundColor: '#1E1E1E' } }),
     ofPreferences({ theme: 'dark' }),
   ],
   [
-    '28 and 34: a light canvas follows the system',
+    '28 and 34: a light canvas follows the system theme',
     27,
     ofPreferences({ canvas: { backgroundColor: '#F0F0F0' } }),
     ofPreferences({ theme: 'system' }),
   ],
   [
-    '29: people can be filtered',
+    '29: adds the filter by people',
     28,
     { projects: { openProjects: { p: { projectId: 'p' } } } },
     { projects: { openProjects: { p: { activeFilterTypes: ['SHOW_BY_PERSON'] } } } },
   ],
   [
-    '33: applied styles move',
+    '33: moves the applied presets',
     32,
     { preEdit: { settings: { appliedPresetIds: ['a'] } } },
     { preEdit: { settings: {}, lastSelectedPresetIds: ['a'], appliedPresetIdsByProject: {} } },
   ],
   [
-    '39: editing programs are found anew',
+    '39: finds editing programs again',
     38,
     { thirdParty: { installedPhotoApplicationsAndVersions: { editor: '14' } } },
     { thirdParty: { installedPhotoApplicationsAndVersions: {} } },
@@ -217,7 +217,7 @@ test.each([
   expect(migrate(before, version)).toMatchObject(after)
 })
 
-test('every migration stands missing and broken branches', () => {
+test('every migration accepts missing and broken branches', () => {
   for (const state of [
     {},
     { preferences: null, projects: {}, preEdit: {}, profiles: 1 },

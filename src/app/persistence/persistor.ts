@@ -15,15 +15,18 @@ interface Store {
   subscribe(listener: () => void): void
 }
 export interface Persistor {
-  /** The stored state lies in the store, save for what was seen and styled. What cannot be read is kept aside. */
+  /** Resolves when the stored state is in the store, except for the branches. Unreadable data is backed up. */
   restored: Promise<void>
-  /** Stores at once what changed: before the page goes away. */
+  /** Saves changes at once. Call it before the page closes. */
   flush(): Promise<void>
 }
 
-/** Waits so long for more changes, then for an idle moment: never while a key is held, at the latest after a second. */
+/**
+ * How long to wait for more changes before saving in an idle moment. It never saves while a key is held, but always
+ * within a second.
+ */
 const GATHER_MS = 500
-/** Storage that was full or away may soon be there again. */
+/** How long to wait before trying again, because full or missing storage may recover soon. */
 const RETRY_MS = 5000
 
 export function createPersistor(
@@ -33,11 +36,13 @@ export function createPersistor(
   records: RecordStorage = indexedDbRecords('tessary'),
 ): Persistor {
   const initial = store.getState()
-  /** What was put into words last, by reference: only what changed since is put into words again. */
+  /**
+   * The slices that were serialised last. They are compared by reference, so only changed ones are serialised again.
+   */
   const worded: StoredState = {}
   const slices: Record<string, string> = {}
   let areSlicesStored = true
-  /** As stored; absent until they have been read. */
+  /** The branches as stored. Undefined until they have been read. */
   let branches: Branches | undefined
   let cancel: (() => void) | undefined
 
@@ -55,12 +60,15 @@ export function createPersistor(
       log.warn('Stored state is kept aside', keepAside)
       await attempt(records.write([[`aside ${new Date().toISOString()}`, text!]]))
     }
-    // what was changed before the stored state arrived is newer
+    // anything changed before the stored state was loaded is newer
     const now = store.getState()
     lay(Object.fromEntries(Object.entries(state).filter(([key]) => now[key] === initial[key])))
   }
 
-  /** These may take a moment, and no view needs them at once. Nothing is stored before they are there. */
+  /**
+   * Loads the branches. This can take a moment, and no view needs them at once. Nothing is saved before they are
+   * loaded.
+   */
   async function restoreBranches(): Promise<void> {
     const texts = await attempt(records.readAll())
     if (!texts) return
@@ -145,7 +153,7 @@ export function createPersistor(
   }
 }
 
-/** Maps by name and project. */
+/** The maps, keyed by branch and project. */
 type Branches = Record<string, Record<string, IdMap<unknown>>>
 
 function changedDrawers(former: Branches, now: Branches): [key: string, text: string | undefined][] {
@@ -173,13 +181,16 @@ function parse(text: string): Record<string, unknown> | undefined {
   }
 }
 
-/** What changed before the stored values arrived is newer. */
+/**
+ * Merges stored values with current ones. The current ones were changed while the stored ones were loading, so they are
+ * newer.
+ */
 function unite(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown> {
   const newer = Object.entries(now).map(([drawer, values]) => [drawer, { ...stored[drawer], ...values }])
   return { ...stored, ...Object.fromEntries(newer) }
 }
 
-/** Answers how to call it off. */
+/** Runs a function in an idle moment. Returns a function that cancels it. */
 function whenIdle(run: () => void): () => void {
   let idle: number | undefined
   const callOff = later(() => {

@@ -2,13 +2,16 @@ import { isRecord, migrate, type StoredState } from './migrations.ts'
 import { adoptFormerBranches, persistConfig } from './persistConfig.ts'
 
 export interface Restored {
-  /** Whole slices, ready for the store. */
+  /** Complete slices, ready for the store. */
   state: StoredState
-  /** Why the stored text must not simply be overwritten; absent when nothing of it is lost. */
+  /** Why the stored text must be backed up before it is overwritten. Undefined if nothing would be lost. */
   keepAside?: string
 }
 
-/** The stored text as slices over their initial state. Whatever cannot be used is left out, never a reason to fail. */
+/**
+ * Converts the stored text to slices, with initial values for missing fields. It leaves out anything unusable and never
+ * fails.
+ */
 export function readStoredState(text: string | null, initial: StoredState): Restored {
   if (text === null) return { state: {} }
   try {
@@ -57,7 +60,7 @@ function layOver(initial: StoredState, stored: StoredState): { state: StoredStat
   return { state, damaged }
 }
 
-/** Lists are set back as a whole. */
+/** Resets a field to its initial value. Lists are reset as a whole. */
 function setBack(state: StoredState, initial: StoredState, [name, ...inner]: readonly PropertyKey[]): void {
   const field = String(name)
   if (inner.length && isRecord(state[field])) setBack(state[field], initial[field] ?? {}, inner)
@@ -65,7 +68,7 @@ function setBack(state: StoredState, initial: StoredState, [name, ...inner]: rea
   else delete state[field]
 }
 
-/** A field without an initial value may hold anything. */
+/** Whether a stored value has the type of the initial one. Without an initial value, any type is allowed. */
 function isAlike(initial: unknown, stored: unknown): boolean {
   return initial === undefined || initial === null || kind(initial) === kind(stored)
 }

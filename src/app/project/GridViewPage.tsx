@@ -2,7 +2,7 @@ import { ImageContextMenuTrigger } from '../../panels/imageMenu/ImageContextMenu
 import { ImageGrid } from '../../panels/lists/views/ImageGrid.tsx'
 import { ProjectStatusBar } from './ProjectStatusBar.tsx'
 
-/** The photographs of the open project side by side. */
+/** The grid with the photographs of the open project. */
 export const GridViewPage = () => (
   <main className="flex h-full flex-col">
     <div className="photographs relative min-h-0 grow">

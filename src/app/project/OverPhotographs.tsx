@@ -11,7 +11,9 @@ import { UnsavedNotice } from '../../viewer/views/UnsavedNotice.tsx'
 import { ViewerPromptAnchors } from '../../viewer/views/ViewerPromptAnchors.tsx'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
 
-/** What lies over the photographs, large or small: the reason why there are none, notices, toasts, questions. */
+/**
+ * Everything that appears on top of the photographs: the reason why there are none, notices, messages and questions.
+ */
 export function OverPhotographs() {
   const isEmpty = !useSelector(selectHasVisibleImages)
   const hasImages = useSelector((state: RootState) => selectOrderedImageIds(state).length > 0)

@@ -12,8 +12,8 @@ import { ProjectStatusBar } from './ProjectStatusBar.tsx'
 const DebugPanelStack = lazy(() => import('../../panels/debug/DebugPanelStack.tsx'))
 
 /**
- * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
- * photographs are known: the large one is made for the size of its own.
+ * The large photograph of the open project, with the filmstrip beside it. Both have their space before the photographs
+ * are loaded, because the large one is drawn for a fixed size.
  */
 export function ProjectImagesView() {
   const { filmstripOnBottom, imagesView } = useFilmstripLayout()

@@ -4,11 +4,11 @@ import { StatusBar } from '../../panels/statusBar/StatusBar.tsx'
 import { StatusBarPreset } from '../../panels/statusBar/StatusBarPreset.tsx'
 import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.tsx'
 
-/** What stands under the photographs. */
+/** The status bar below the photographs. */
 export const ProjectStatusBar = () => (
   <StatusBar
     counts={
-      // what finds no room goes as a whole, to a second line that nobody sees
+      // items that do not fit wrap to a second line, which is hidden
       <div className="flex h-5 flex-wrap items-center gap-x-6 gap-y-5 overflow-hidden *:h-5 *:content-center">
         <StackPosition />
         <HighlightsRefreshing />

@@ -19,7 +19,7 @@ import { SideNav } from './SideNav.tsx'
 import { SidePanels } from './SidePanels.tsx'
 import { ViewToolbar } from './ViewToolbar.tsx'
 
-/** Stays while the photographer goes from one view of a project to another. */
+/** The root of all project views. It stays mounted while the photographer switches between them. */
 export function ProjectViewRoot() {
   const projectId = useSelector(selectActiveProjectId)
   useEffect(() => {
@@ -36,7 +36,7 @@ export function ProjectViewRoot() {
   )
 }
 
-/** What stands around the photographs in every view. */
+/** Everything around the photographs, in all views. */
 export function ProjectFrame({ children }: { children: ReactNode }) {
   useMenuKey()
   const isLost = useIsSourceLost()

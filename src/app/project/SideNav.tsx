@@ -9,7 +9,10 @@ import { PreEditPanelButton } from '../../panels/sideNav/PreEditPanelButton.tsx'
 import { SideNavDivider } from '../../panels/sideNav/SideNavButton.tsx'
 import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/VerdictIndicators.tsx'
 
-/** At the right edge of an open shoot: above what opens the side panels, below what is known of the photograph. */
+/**
+ * The bar at the right edge of an open shoot, with buttons for the side panels at the top, and findings about the
+ * photograph at the bottom.
+ */
 export function SideNav() {
   const hasImages = useSelector(selectHasVisibleImages)
   return (

@@ -12,7 +12,7 @@ import { CropPanel } from '../../panels/crop/CropPanel.tsx'
 import { InfoPanel } from '../../panels/info/InfoPanel.tsx'
 import { PreEditPanel } from '../../styles/views/panel/PreEditPanel.tsx'
 
-/** Beside the photographs, from left to right. Each is a line here, and stands in a `SidePanelFrame`. */
+/** The panels beside the photographs, from left to right. Each one needs a line here, and uses `SidePanelFrame`. */
 export const SidePanels = () => (
   <>
     <SidePanel isOpen={selectCloseUpsPanelOpen} view={CloseUpsPanel} />

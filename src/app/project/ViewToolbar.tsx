@@ -13,11 +13,11 @@ import { ShipAndEditButton } from '../../ship/views/ShipAndEditButton.tsx'
 import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
 import { cn } from '../../ui/cn.ts'
 
-/** Across the top of an open shoot. What a room adds to it is a line here. */
+/** The toolbar at the top of an open shoot. Rooms add their buttons here. */
 export function ViewToolbar() {
   const isAtEnd = useSelector(selectFinElementSelected)
   const isInGrid = useSelector(selectRoute) === routes.projectOpenGridView
-  const ofPhotograph = cn('contents', isAtEnd && 'invisible') // its room stays: nothing moves under the mouse
+  const ofPhotograph = cn('contents', isAtEnd && 'invisible') // keeps the space, so that nothing moves under the mouse
   return (
     <div
       role="toolbar"

@@ -5,21 +5,21 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 
-/** Until the first screen is known. */
+/** Shown until the first screen is known. */
 export function StartupSplash() {
   useStartupMilestones()
   return (
     <div className="grid h-full place-items-center bg-arcticFox dark:bg-tui" data-testid="startup-splash">
       <Spinner variant="circular" size={50} />
       <span aria-hidden="true" className="absolute opacity-0">
-        {/* the font loads meanwhile */}
+        {/* Loads the font. */}
         Orvelle
       </span>
     </div>
   )
 }
 
-/** Reports how long the parts of the start take. */
+/** Reports how long each part of the start takes. */
 function useStartupMilestones(): void {
   const shownAt = useRef(0)
   const reached = useRef(new Set<string>())

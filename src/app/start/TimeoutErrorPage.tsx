@@ -8,7 +8,7 @@ import { ErrorScreen } from '../../ui/errors/ErrorScreen.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 
-/** The engine answered too late: asking once more often helps. */
+/** Shown when the engine answered too late. Trying again often helps. */
 export function TimeoutErrorPage({ errorCode }: { errorCode: string }) {
   const dispatch = useDispatch()
   useRunOnce(sendSilentSupportPack)

@@ -25,15 +25,15 @@ import { announceReady, takeFolder } from './opening.ts'
 import { projectBeforeCrash } from './place.ts'
 import { settled } from './settled.ts'
 
-/** How long the images of the project before an update may take. */
+/** How long loading the project from before an update may take. */
 const RESTORE_WITHIN_MS = 4000
 
 let lastRun = 0
 
 /**
- * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
- * checked beside the work, never before it. `areProjectsRead`: the engine has just listed them. A sign-in during the
- * start runs it again, and the former run ends.
+ * Loads the data of the signed-in user, and opens the first screen. A known account is checked in the background, so
+ * that the photographer does not have to wait for it. `areProjectsRead` means that the projects have just been read.
+ * Another sign-in during the start runs this again, and ends the earlier run.
  */
 export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = false } = {}): Promise<void> {
   const { session } = authTokenStore
@@ -63,7 +63,10 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   void syncLightroomClassicPlugin()
 }
 
-/** The cloud may no longer know the user, or support this version. Photographs may have been rated meanwhile. */
+/**
+ * Signs out or shows the page for an unsupported version, if the cloud says so. It first saves photographs that were
+ * rated in the meantime.
+ */
 async function heedCloud(account: Promise<StartupFailure | undefined>, hasLeft: () => boolean): Promise<void> {
   const failure = await account
   const isRefused = failure?.status === 401
@@ -85,8 +88,9 @@ async function readProjectsAtStart(): Promise<StartupFailure | undefined> {
 }
 
 /**
- * Leaves whoever has signed in anew where they work. Else shows what the program was opened with, the project that is
- * open still, the one that was before an update or a crash, or all projects. Who has none begins the first.
+ * Opens the first project after a sign-in. In this order: the view that is already open, the folder passed to the
+ * program, the project that is still open, the one from before an update or a crash, or all projects. A user without
+ * projects creates the first one.
  */
 async function openFirstProject(store: AppStore): Promise<void> {
   await announceReady()
@@ -107,18 +111,23 @@ async function openFirstProject(store: AppStore): Promise<void> {
   else appHistory.replace(routes.projectsHome)
 }
 
-/** A newcomer learns first what the keys do. The flags that say so may still be on their way. */
+/**
+ * Creates the first project. New users first see the tutorial, if the feature flags say so, which may still be loading.
+ */
 async function beginFirstProject({ getState, dispatch }: AppStore): Promise<void> {
   const { session } = authTokenStore
   if (!selectIsOnboardingComplete(getState())) await waitForFeatureFlags()
   if (authTokenStore.session !== session) return
-  const folder = takeFolder() // it may have come meanwhile
+  const folder = takeFolder() // it may have arrived in the meantime
   if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
   else if (!selectIsOnboardingComplete(getState()) && isFeatureEnabled('longOnboarding')) dispatch(startOnboarding())
   else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
 }
 
-/** A project that does not come soon is left again, and its images no longer matter when they come. */
+/**
+ * Opens the project from before an update. If that takes too long, it goes home, and the images are ignored when they
+ * arrive.
+ */
 async function restorePreUpdateProject(id: string): Promise<void> {
   const trigger = 'post_update_restore'
   tabManager.open({ entityType: 'project', entityId: id }, { trigger })
@@ -142,7 +151,7 @@ async function registerThisDevice(): Promise<void> {
   if (error) console.warn('Error registering device:', error)
 }
 
-/** Only the answer of the flag service decides: without one the plug-in stays as it is. */
+/** Installs or removes the plug-in, depending on a feature flag. If the flags cannot be loaded, nothing changes. */
 async function syncLightroomClassicPlugin(): Promise<void> {
   if (!(await waitForFeatureFlags())) return
   const { error } = await request(

@@ -15,7 +15,7 @@ import { openNewStyle } from '../../training/tabs.ts'
 import { startCatalogDiscovery } from '../../training/workflows.ts'
 import { appStore } from '../store.ts'
 
-/** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
+/** The actions of the application's links, such as `orvelletessary://open?action=open-most-recent-project`. */
 const actions: Record<string, (options: URLSearchParams) => unknown> = {
   'create-project': () => openDraftProject({ trigger: 'deep_link' }),
   'create-profile'() {

@@ -10,10 +10,10 @@ import type { AppStore } from '../../core/store.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 
-/** A request without which the user's world cannot be shown. */
+/** A failed request, without which the user's data cannot be shown. */
 export type StartupFailure = RequestError & { url?: string }
 
-/** Leads to the sign-in when the cloud no longer knows the user, else to the error page. */
+/** Signs out if the cloud no longer knows the user. Otherwise, it shows the error page. */
 export function handleStartupApiError(failure: StartupFailure): void {
   const errorCode = failure.url?.includes('/projects') ? 'ERR02' : 'ERR103'
   trackAnalyticsEvent({ topic: 'startup_error', data: { error: `${errorCode} - ${JSON.stringify(failure)}` } })
@@ -28,7 +28,7 @@ export function handleStartupApiError(failure: StartupFailure): void {
   reportError(failure, { errorCode })
 }
 
-/** The engine has ended so often that it is not started again. */
+/** Shows the error page when the engine has crashed so often that it is not restarted again. */
 export function listenForQuorrinCrash({ getState }: AppStore): void {
   tessaryApi.messages.on('quorrin-crashed', (_, { retryCount }) => {
     const projectId = selectActiveProjectId(getState()) ?? ''

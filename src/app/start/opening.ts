@@ -8,12 +8,12 @@ import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
 import { runDeepLink } from './deepLinks.ts'
 
 /**
- * What the program is asked to open waits until somebody has signed in, and every question is answered; of several the
- * newest counts. It outlasts a page that is loaded anew.
+ * The folder and the link that the program was asked to open. They wait until somebody has signed in and no dialog
+ * needs an answer. Only the latest of each is kept, even when the page is reloaded.
  */
 const waiting = { folder: 'folder-to-open', link: 'link-to-open' }
 
-/** Nothing is lost when these close. */
+/** Dialogs that can be closed without losing anything. */
 const standAside: readonly ModalType[] = ['preferences', 'zen-mode', 'survey-mode']
 
 export function openingWorkflow(store: AppStore): void {
@@ -23,22 +23,26 @@ export function openingWorkflow(store: AppStore): void {
     open()
   })
   tessaryApi.messages.on('deep-link-opened', (_, address) => {
-    if (!URL.parse(address)?.searchParams.has('action')) return // a sign-in is heard elsewhere, and its token not kept
+    // links for signing in are handled elsewhere, and their token must not be stored
+    if (!URL.parse(address)?.searchParams.has('action')) return
     sessionStorage.setItem(waiting.link, address)
     open()
   })
-  appHistory.subscribe(() => queueMicrotask(open)) // the tab that leads there is there then
+  appHistory.subscribe(() => queueMicrotask(open)) // waits until the tab for the new route exists
   observe(store, selectActiveModal, () => queueMicrotask(open))
 }
 
 let announced: Promise<unknown> | undefined
-/** Says that links and folders may come. Those that have waited are here when it resolves: answers keep their order. */
+/**
+ * Tells the main process that links and folders can be opened. When it resolves, those that were waiting have arrived,
+ * because answers keep their order.
+ */
 export function announceReady(): Promise<unknown> {
   if (!announced) tessaryApi.messages.send('analytics-ready')
   return (announced ??= tessaryApi.getInstallId())
 }
 
-/** Gives the folder that the program was opened with, if it still waits. */
+/** Returns the folder that the program was opened with, if it has not been opened yet. */
 export const takeFolder = (): string | undefined => take(waiting.folder)
 
 function take(key: string): string | undefined {

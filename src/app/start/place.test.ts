@@ -2,7 +2,7 @@ import { configureStore } from '@reduxjs/toolkit'
 import { expect, test, vi } from 'vitest'
 import { projectActivated } from '../../core/actions.ts'
 
-test('a page comes back to its project: after a reload always, after a crash once', async () => {
+test('a page reopens its project after every reload, but only once after a crash', async () => {
   const kept = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => kept.get(key) ?? null,
@@ -10,7 +10,7 @@ test('a page comes back to its project: after a reload always, after a crash onc
   })
   let leave = () => {}
   vi.stubGlobal('addEventListener', (_: string, listener: () => void) => (leave = listener))
-  /** Gives what a new page begins with, which then opens the project. */
+  /** Returns the project that a new page would open, and opens it. */
   const begin = async () => {
     vi.resetModules()
     const { listeners } = await import('../../core/listeners.ts')

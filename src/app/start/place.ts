@@ -2,19 +2,19 @@ import { closeProject, projectActivated, requestLogout } from '../../core/action
 import { listen } from '../../core/listeners.ts'
 
 const KEY = 'open-project'
-/** A page that crashes sooner after it came back to a project may do so because of it, and does not open it again. */
+/** If the page crashes again within this time, the project may be the cause, so it is not opened another time. */
 const PROVEN_MS = 10_000
 
 interface Place {
   id: string
   since: number
-  /** The page opened it after a crash. */
+  /** Whether the page opened the project after a crash. */
   again: boolean
 }
 
 let cameBack = false
 
-/** Notes the open project, so that a page that has crashed comes back to it. */
+/** Remembers the open project, so that the page can return to it after a crash. */
 export function placeWorkflow(): void {
   const forget = () => sessionStorage.removeItem(KEY)
   listen({
@@ -25,11 +25,11 @@ export function placeWorkflow(): void {
   listen({ actionCreator: requestLogout, effect: forget })
   addEventListener('pagehide', () => {
     const place = read()
-    if (place) note({ ...place, again: false }) // reloaded, not crashed
+    if (place) note({ ...place, again: false }) // the page is being reloaded, so it has not crashed
   })
 }
 
-/** The project that the page of before had open. */
+/** Returns the project that was open when the page crashed or was reloaded. */
 export function projectBeforeCrash(now = Date.now()): string | undefined {
   const place = read()
   if (!place || (place.again && now - place.since < PROVEN_MS)) return

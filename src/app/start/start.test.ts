@@ -32,7 +32,7 @@ beforeAll(async () => {
   const { signInGate, startupWorkflow } = await import('./startup.ts')
   const begin = { entries: [appHistory.getSnapshot()], at: 0 }
   const leadsTo = (workflow: typeof signInGate) => async () => {
-    if (appHistory.getSnapshot().pathname === '/error-page') Object.assign(appHistory, begin) // as a new page would
+    if (appHistory.getSnapshot().pathname === '/error-page') Object.assign(appHistory, begin) // as a new page would do
     appHistory.replace('/startup')
     await workflow(appStore)
     const { pathname: path, state } = appHistory.getSnapshot()
@@ -63,31 +63,31 @@ const signIn = { path: '/auth-landing', state: { signedOut: true } }
 const home = { path: '/projects', state: undefined }
 
 test.each([
-  ['all is well', {}, 200, home],
-  ['the engine does not list its projects', {}, 500, error('ERR02')],
-  ['the cloud does not describe the account', { status: { getAccounts: 500 } }, 200, error('ERR103')],
-  ['the cloud does not know the user any more', { status: { getUser: 401, logIn: 401 } }, 200, signIn],
-])('after a sign-in, when %s', async (_, trouble, status, expected) => {
+  ['everything works', {}, 200, home],
+  ['the engine cannot list its projects', {}, 500, error('ERR02')],
+  ['the cloud cannot return the account', { status: { getAccounts: 500 } }, 200, error('ERR103')],
+  ['the cloud no longer knows the user', { status: { getUser: 401, logIn: 401 } }, 200, signIn],
+])('after signing in, when %s', async (_, trouble, status, expected) => {
   engine.status = status
   cloud.trouble(trouble)
   expect(await start()).toEqual(expected)
 })
 
-test('who was here before never waits for the cloud, and is still signed out when it says so', async () => {
+test('a known user does not wait for the cloud, but is signed out if the cloud says so', async () => {
   await start()
   cloud.trouble({ delayMs: 300, status: { getUser: 401, logIn: 401 } })
   expect(await start()).toEqual(home)
   await expect.poll(() => tokens.getToken()).toBeNull()
 })
 
-test('whoever signs out while the start is under way stays signed out', async () => {
+test('a user who signs out during the start stays signed out', async () => {
   cloud.trouble({ delayMs: 50 })
   const started = start()
   cloud.hear('log-out')
   expect(await started).toEqual(signIn)
 })
 
-test('who has no shoots yet begins the first', async () => {
+test('a user without shoots creates the first one', async () => {
   engine.projects = []
   expect(await start()).toEqual({ path: '/project/new/source', state: { creatingFirstProject: true } })
 })
@@ -99,10 +99,10 @@ const issued = (daysAgo: number) => {
 
 test.each([
   ['nobody signed in', () => tokens.clearTokens(), '/auth-landing'],
-  ['somebody signed in', () => {}, '/projects'],
-  ['no network, and somebody signed in lately', () => networkStatus.setNetworkOffline(), '/projects'],
+  ['a signed-in user', () => {}, '/projects'],
+  ['no network and a recent sign-in', () => networkStatus.setNetworkOffline(), '/projects'],
   [
-    'no network, and a sign-in of last month',
+    'no network and a sign-in from last month',
     () => {
       networkStatus.setNetworkOffline()
       tokens.setToken(issued(31))
@@ -115,12 +115,12 @@ test.each([
   networkStatus.setNetworkOnline()
 })
 
-test('a fault in the start leads to the error page', async () => {
+test('an error during the start leads to the error page', async () => {
   engine.projects = [null]
   expect(await run()).toEqual(error('ERR103'))
 })
 
-test('an engine that is given up leads to the error page, and from there only a new start goes on', async () => {
+test('an engine that keeps crashing leads to the error page, which only a restart can leave', async () => {
   const { appStore } = await import('../store.ts')
   const { selectActiveModal, showModal } = await import('../../ui/modal/state.ts')
   appStore.dispatch(showModal({ type: 'zen-mode' }))
@@ -131,7 +131,7 @@ test('an engine that is given up leads to the error page, and from there only a 
   expect(where()).toBe('/error-page')
 })
 
-test('a version that was withdrawn ends at its page, also for whoever was here before', async () => {
+test('a deprecated version shows only its page, even to known users', async () => {
   await start()
   cloud.trouble({ deprecatedVersion: true, delayMs: 50 })
   expect(await start()).toEqual(home)

@@ -20,11 +20,11 @@ import { listenForQuorrinCrash } from './failures.ts'
 import { announceReady } from './opening.ts'
 import { settled } from './settled.ts'
 
-/** The engine starts together with the window: asking often costs little, and each pause delays the first picture. */
+/** The engine starts together with the window. Asking often costs little, while each pause delays the first picture. */
 const QUORRIN_POLL_INTERVAL_MS = 50
 const QUORRIN_WAIT_TIMEOUT_MS = 600_000
 
-/** From the first moment of the page to the sign-in, or to the user's first screen. */
+/** Runs the start of the page, up to the sign-in or the user's first screen. */
 export async function startupWorkflow(store: AppStore): Promise<void> {
   listen({ actionCreator: requestSignInGate, effect: () => orErrorPage(signInGate(store)) })
   listen({ actionCreator: requestBootstrap, effect: () => orErrorPage(bootstrapWorkflow(store)) })
@@ -32,7 +32,7 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
   await orErrorPage(start(store))
 }
 
-/** A start that fails must not leave anybody with a spinner. */
+/** Shows the error page if the start fails, so that nobody is left with a spinner. */
 async function orErrorPage(work: Promise<void>): Promise<void> {
   try {
     await work
@@ -43,11 +43,11 @@ async function orErrorPage(work: Promise<void>): Promise<void> {
 }
 
 async function start(store: AppStore): Promise<void> {
-  // images that are read from now on show what an earlier run left unanswered
+  // must come before images are read, so that they include changes not saved in the last session
   const restored = unsavedEdits.restore().catch(reportWorkflowError)
   const [isReady] = await Promise.all([waitForQuorrin(), restored])
   if (!isReady) {
-    if (isFinal(appHistory.getSnapshot())) return // it was given up, as the page says
+    if (isFinal(appHistory.getSnapshot())) return // the engine was given up, and a page already says so
     toast.error({ messageId: 'preload.error.quorrinNotReady' }, { survivesNavigation: true })
     return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
   }
@@ -59,7 +59,7 @@ async function start(store: AppStore): Promise<void> {
   void recordMachinePercentile()
 }
 
-/** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */
+/** Leads a signed-in user to the first screen, with or without a network, and everybody else to the sign-in. */
 export async function signInGate(store: AppStore, given?: { areProjectsRead: boolean }): Promise<void> {
   const { validOfflineSession, validOnlineSession } = authTokenStore
   const isSignedIn = networkStatus.isOffline ? validOfflineSession : validOnlineSession
@@ -69,7 +69,7 @@ export async function signInGate(store: AppStore, given?: { areProjectsRead: boo
   await announced
 }
 
-/** False when it does not answer at all. */
+/** Waits until the engine answers. Returns false if it never does. */
 async function waitForQuorrin(): Promise<boolean> {
   const end = performance.now() + QUORRIN_WAIT_TIMEOUT_MS
   while (await readProjects()) {

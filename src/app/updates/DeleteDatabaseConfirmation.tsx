@@ -4,12 +4,15 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 
-/** Enter alone clears nothing. Stays when it is confirmed: the application starts again in a moment. */
+/**
+ * Asks before it deletes the database. Pressing Enter is not enough to confirm. The dialog stays open afterwards,
+ * because the application restarts.
+ */
 export function DeleteDatabaseConfirmation() {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const clear = () => {
-    trackAnalyticsEvent({ topic: 'clear_database', optimistic: true }) // the page ends in a moment
+    trackAnalyticsEvent({ topic: 'clear_database', optimistic: true }) // the page is about to close
     tessaryApi.messages.send('purge-database')
   }
   return (

@@ -10,16 +10,16 @@ import { useShowModal } from '../../ui/modal/useModal.ts'
 import { confirmQuit, type Go, quitQuestion } from '../quitting.ts'
 import { appStore } from '../store.ts'
 
-/** An engine that does not answer keeps nobody. */
+/** How long to wait for an engine that does not answer. */
 const LONGEST_MS = 3000
 
-/** Stands once in the page. */
+/** Must be used only once. */
 export function QuitConfirmationListener() {
   useQuitConfirmation()
   return null
 }
 
-/** Asks before the program ends while files are being copied or moved, or presets need it. */
+/** Asks before the program quits while files are being copied or moved, or while it is needed to create presets. */
 function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
@@ -74,13 +74,13 @@ interface QuitBlocker {
   description: ReactNode
   confirmText: ReactNode
   cancelText: ReactNode
-  /** What quitting ends for good. */
+  /** Ends the work that quitting would abandon. */
   giveUp?: () => unknown
-  /** It ends with the page, though the engine goes on. */
+  /** Whether the work stops with the page, even if the engine continues. */
   isOfPage?: boolean
 }
 
-/** What quitting would interrupt. */
+/** Returns the work that quitting would interrupt. */
 export function selectQuitBlockers(state: RootState): QuitBlocker[] {
   const { projects, viewer } = state
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
@@ -121,7 +121,7 @@ const blocker = (
   cancelText: <Message id={`quitting.alertModal.${text}.cancelText`} />,
 })
 const severalActivities = blocker('multiple_activities', 'multipleActivitiesInProgress')
-/** Neither the engine nor the page could write them. */
+/** Neither the engine nor the page could save these decisions. */
 const unsavedDecisions = blocker('unsaved_decisions', 'unsavedDecisions')
 
 const fileTransfer = (operation: string): QuitBlocker => ({

@@ -1,6 +1,6 @@
 import { useTessaryUpdateReadyListener } from './useTessaryUpdateReadyListener.ts'
 
-/** Stands once in the page. */
+/** Must be used only once. */
 export function UpdateReadyListener() {
   useTessaryUpdateReadyListener()
   return null

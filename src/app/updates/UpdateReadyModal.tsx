@@ -18,10 +18,10 @@ import { useUpdateCountdown } from './useUpdateCountdown.ts'
 const UPDATE_COUNTDOWN_SECONDS = 7200
 const INTERNAL_COUNTDOWN_SECONDS = 300
 const INSTALL_TIMEOUT = 60_000
-/** For the end of what is still running. */
+/** How often to check whether other work has finished. */
 const LOOKS_EVERY = 5000
 
-/** Says that a new version waits for a restart, which comes by itself after a while. */
+/** Says that an update is ready and needs a restart, which happens automatically after a while. */
 export function UpdateReadyModal({
   hasDeferred,
   modalShownCount,
@@ -40,7 +40,7 @@ export function UpdateReadyModal({
   const restartAndInstall = useRestartAndInstall()
   const [isInstalling, setIsInstalling] = useState(false)
   const [hasInstallFailed, setHasInstallFailed] = useState(false)
-  const installing = useRef(false) // read at once: two requests may come in the same moment
+  const installing = useRef(false) // a ref, because two requests can arrive at the same moment
   const shown = modalShownCount === undefined ? undefined : { modal_shown_count: modalShownCount }
 
   function startInstall(trigger: 'countdown' | 'restart_now') {
@@ -108,7 +108,7 @@ export function UpdateReadyModal({
   const seconds = isInternalBuild ? INTERNAL_COUNTDOWN_SECONDS : UPDATE_COUNTDOWN_SECONDS
   const [isDue, setDue] = useState(false)
   const timeRemaining = useUpdateCountdown(begun + seconds * 1000, () => setDue(true))
-  // It comes when nobody is at the machine: what runs there, such as a copy of a card, ends first.
+  // The restart happens while nobody is at the computer, so it waits for running work, such as copying a card.
   const goOn = useEffectEvent(() => {
     const isBusy = selectQuitBlockers(store.getState()).length > 0 || !!shipManager.getSnapshot()?.currentOperation
     if (!isBusy) startInstall('countdown')

@@ -5,4 +5,4 @@ test.each([
   [7200, '2:00:00'],
   [299, '0:04:59'],
   [-3, '0:00:00'],
-])('%i seconds are %s', (seconds, text) => expect(formatCountdown(seconds)).toBe(text))
+])('%i seconds are shown as %s', (seconds, text) => expect(formatCountdown(seconds)).toBe(text))

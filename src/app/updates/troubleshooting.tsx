@@ -23,7 +23,7 @@ function ClearCacheDescription() {
   )
 }
 
-/** What helps when something does not work. */
+/** The commands for solving problems. */
 export const troubleshootingCommands: Partial<Record<CommandAction, () => void>> = {
   OPEN_SUPPORT: contactSupport,
   SEND_LOGS_TO_SUPPORT: () => void requestSupportPackUploadUrl(false),
@@ -36,8 +36,9 @@ export const troubleshootingCommands: Partial<Record<CommandAction, () => void>>
           description: <ClearCacheDescription />,
           confirmText: <Message id="systemMenu.clearCache.confirm" />,
           async onConfirm() {
-            await unsavedEdits.secure() // what the engine does not have yet is cleared too
-            trackAnalyticsEvent({ topic: 'clear_app_cache', optimistic: true }) // those that wait are cleared too
+            await unsavedEdits.secure() // this also clears changes that the engine does not have yet
+            // this also clears events that have not been sent
+            trackAnalyticsEvent({ topic: 'clear_app_cache', optimistic: true })
             tessaryApi.messages.send('clear-app-data-cache')
           },
         },

@@ -7,7 +7,10 @@ import { saveStateForUpdate } from '../../projects/state.ts'
 import { selectActiveTab } from '../../projects/tabs.ts'
 import { secureWork } from '../leaving.ts'
 
-/** Restarts into the update, which opens the same project and photograph again. False when decisions would be lost. */
+/**
+ * Returns a function that restarts the application to install an update. The same project and photograph open again
+ * afterwards. It resolves to false if ratings or other decisions would be lost.
+ */
 export function useRestartAndInstall(): () => Promise<boolean> {
   const store = useStore<RootState>()
   return useCallback(async () => {

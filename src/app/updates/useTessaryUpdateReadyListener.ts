@@ -8,8 +8,8 @@ let latest: { hasDeferred?: boolean; modalShownCount?: number } = {}
 const offer = { take: () => ({ type: 'update-ready', ...latest, since: Date.now() }) } satisfies Offer
 
 /**
- * Asks for the restart when the main process has an update ready, and passes on what the updater reports. Mostly nobody
- * is at the machine then, and it restarts by itself, whatever dialog was left open.
+ * Asks to restart when the main process has an update ready, and forwards the updater's usage events. Usually nobody is
+ * at the computer then, so it restarts automatically, whatever dialog is open.
  */
 export function useTessaryUpdateReadyListener(): void {
   useIpcListener('tessary-update-ready', (hasDeferred, modalShownCount) => {

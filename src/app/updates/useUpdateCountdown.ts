@@ -2,7 +2,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { log } from '../../core/log.ts'
 import { formatCountdown } from './formatCountdown.ts'
 
-/** The time that is left, as text. Follows the clock, so time asleep counts; calls `onCompletion` once at its end. */
+/**
+ * Returns the remaining time as a text. It follows the clock, so time asleep counts too. At the end, it calls
+ * `onCompletion` once.
+ */
 export function useUpdateCountdown(target: number, onCompletion: () => void): string {
   const [seconds] = useState(() => Math.round((target - Date.now()) / 1000))
   const [remaining, setRemaining] = useState(seconds)

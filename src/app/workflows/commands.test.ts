@@ -33,7 +33,7 @@ import { roomCommands } from '../rooms.ts'
 import { appStore, stateRestored } from '../store.ts'
 import { commandsWorkflow } from './commands.ts'
 
-// Each command with keys does the same by them, by the menu, and by whatever keys the photographer gives it.
+// Each command must do the same with its default keys, from the menu, and with any other keys.
 
 const page = new EventTarget()
 let chooseInMenu: (event: null, chosen: MenuAction) => void
@@ -53,7 +53,8 @@ for (const [name, value] of Object.entries(surroundings)) vi.stubGlobal(name, va
 
 const { dispatch, getState } = appStore
 
-// ------------------------------------------------------------------------------------------- a shoot that is being looked through
+// ---------------------------------------------------------------------------------------------------- a shoot with
+// several scenes
 
 const images: Record<string, SmallImage> = {
   a: { scene: '0' },
@@ -70,7 +71,8 @@ analytics.getState = getState
 commandsWorkflow()
 zoomKeysWorkflow(appStore)
 provideTabTypes({ project: tabs, 'draft-project': tabs })
-const project = { id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5, available: true } // or it is lost after seconds
+// otherwise the project counts as unavailable after some seconds
+const project = { id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5, available: true }
 dispatch(projectsFetched({ projects: [project as never] }))
 dispatch(projectActivated({ id: 'p' }))
 dispatch(routeChanged('/project/loupe'))
@@ -88,7 +90,7 @@ dispatch(
   }),
 )
 const start = getState()
-/** What the keys of the test before still have to do belongs to it. */
+/** Finishes the work of the previous test's keys, and resets the state. */
 const begin = () => [finishNow(), dispatch(stateRestored(start))]
 
 const zoomed = () => dispatch(setZoomActive(true))
@@ -97,7 +99,7 @@ const inGrid = () => {
   dispatch(routeChanged('/project/grid'))
 }
 const withPresets = () => dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds: ['warm', 'cold'] }))
-/** What must be the case for a command to have something to do. */
+/** The preparations that some commands need to have an effect. */
 const before: Partial<Record<CommandId, () => unknown>> = {
   'reset-zoom': zoomed,
   'zoom-out': zoomed,
@@ -125,7 +127,7 @@ const before: Partial<Record<CommandId, () => unknown>> = {
 }
 before['previous-face'] = before['next-face']
 
-// ------------------------------------------------------------------------------------------- three ways to a command
+// --------------------------------------------------------------------------------------- three ways to run a command
 
 const newKeys = 'Ctrl+Alt+Shift+K'
 const ways: Record<string, (id: CommandId) => void> = {
@@ -162,7 +164,7 @@ function press(combination: string): void {
   }
   for (const type of ['keydown', 'keyup']) {
     const tapped = Object.assign(new Event(type, { cancelable: true }), event)
-    // a machine that pauses between the two holds no key down
+    // equal times, so that a slow machine does not count this as holding the key
     page.dispatchEvent(Object.defineProperty(tapped, 'timeStamp', { value: 0 }))
   }
 }
@@ -206,7 +208,7 @@ test.each(withKeys)('%s', (id, { registration }) => {
   if (registration.startsWith('menu')) expect(effectOf('the menu', id)).toEqual(byKey)
 })
 
-test('no room takes a command from another', () => {
+test('no two rooms have the same command', () => {
   const actions = roomCommands.flatMap(commands => Object.keys(commands))
   expect(actions.filter((action, at) => actions.indexOf(action) < at)).toEqual([])
 })
@@ -224,7 +226,7 @@ test.each([
   expect(getState().modals.activeModal?.type).toBe(expected)
 })
 
-test('full screen over the grid: no key passes a photograph unseen, and it can be looked into', () => {
+test('in full screen over the grid, no key skips a photograph, and zooming works', () => {
   begin()
   inGrid()
   press('F')
@@ -245,7 +247,7 @@ test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)
 })
 
 test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'images' }] as const)(
-  'no key rates what a screen covers: %o',
+  'no key rates photographs that are covered: %o',
   dialog => {
     begin()
     if (dialog) dispatch(showModal(dialog))
@@ -259,7 +261,7 @@ test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'im
   },
 )
 
-test('nothing zooms while the filters show no photograph', () => {
+test('nothing can be zoomed while the filters hide all photographs', () => {
   begin()
   dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
   press('Z')

@@ -12,7 +12,7 @@ import { roomCommands } from '../rooms.ts'
 import { appStore } from '../store.ts'
 import { troubleshootingCommands } from '../updates/troubleshooting.tsx'
 
-/** Keys and the menu run commands. */
+/** Connects keys and the menu to the commands. */
 export function commandsWorkflow(): void {
   const { toggleRatingAutoAdvance, toggleClearOnReRate, toggleFilmstripPosition, toggleFilmstripVisibility } =
     preferenceActionsOf(appStore)
@@ -23,7 +23,7 @@ export function commandsWorkflow(): void {
     PROJECT_REDO: () => appStore.dispatch(redo()),
     TOGGLE_AUTO_ADVANCE: trigger => {
       toggleRatingAutoAdvance()
-      if (trigger !== 'key_press') return // the menu shows it
+      if (trigger !== 'key_press') return // the menu already shows the state
       const on = String(selectRatingsAutoAdvance(appStore.getState()))
       viewerToastHandle.showTextToast({ id: 'viewer.toast.autoAdvance', values: { on } })
     },
@@ -45,7 +45,7 @@ export function commandsWorkflow(): void {
   })
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
-  // Selecting all belongs to text fields: elsewhere it would paint every text of the page.
+  // Prevents selecting all text of the page. Only text fields may do this.
   addEventListener('selectstart', event => event.target === document.body && event.preventDefault())
   tessaryApi.messages.on('system-menu-item-clicked', (_, { action, payload, triggeredByAccelerator }) =>
     runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click', payload),

@@ -9,7 +9,7 @@ import { settled } from '../start/settled.ts'
 const selectReachablePath = (state: RootState) =>
   selectActiveProjectAvailable(state) ? selectActiveProjectPath(state) : undefined
 
-/** Reports on what kind of drive the open project lies, for the usage statistics. */
+/** Reports the type of drive with the open project, for usage statistics. */
 export function driveReportWorkflow(store: AppStore): void {
   observe(store, selectReachablePath, async path => {
     if (!path) return

@@ -10,13 +10,13 @@ import { readImages } from '../../viewer/readImages.ts'
 import { roomEvents } from '../rooms.ts'
 import { appStore } from '../store.ts'
 
-/** Hears what the engine reports, from its first answer to the end of the run. */
+/** Receives the engine's events, from its first answer until the application closes. */
 export function engineStreamWorkflow(): void {
   const open = () =>
     openEngineEvents(roomEvents, () => {
       notifyReady()
-      void authTokenStore.sendUserToEngine() // one that has started anew knows nobody
-      // What failed or was missed while the engine was away.
+      void authTokenStore.sendUserToEngine() // an engine that has restarted does not know the user
+      // Repeats what failed or was missed while the engine was away.
       stage.retry()
       void readProjects()
       appStore.dispatch(fetchIncompleteIngestions())

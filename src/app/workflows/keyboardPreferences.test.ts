@@ -5,7 +5,7 @@ import { toast } from '../../ui/toasts/toast.ts'
 import { configureAppStore } from '../store.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 
-/** Each start of the program meets the same file. */
+/** Simulates a machine with a file that is kept across several starts. */
 function machine(content: Record<string, string>, aside?: string) {
   const returning: (() => void)[] = []
   const changedKeys = () => Object.entries(content).filter(([, combo]) => combo !== 'default')
@@ -22,7 +22,7 @@ function machine(content: Record<string, string>, aside?: string) {
     file,
     changedKeys,
     isListed: (command: string) => command in content,
-    /** By hand, in another program; then the photographer comes back to the window. */
+    /** Changes the file by hand in another program, and returns to the window. */
     edit(changed: typeof content) {
       content = { ...content, ...changed }
       for (const comeBack of returning) comeBack()
@@ -35,7 +35,7 @@ function machine(content: Record<string, string>, aside?: string) {
   }
 }
 
-test('the keys follow the file at the start, and the file follows the keys, whatever changes them', async () => {
+test('the shortcuts follow the file at the start, and the file follows every change of the shortcuts', async () => {
   const { start, changedKeys, isListed } = machine({})
   const first = await start()
   expect([changedKeys(), isListed('rate-red')]).toEqual([[], true])
@@ -48,7 +48,7 @@ test('the keys follow the file at the start, and the file follows the keys, what
   expect(changedKeys(), 'they are of this machine').toEqual([['rate-red', 'R']])
 })
 
-test('keys edited in the file count from the moment the photographer is back, and no later change loses them', async () => {
+test('shortcuts edited in the file apply when the photographer returns, and later changes keep them', async () => {
   const { start, edit, changedKeys } = machine({})
   const { dispatch, getState } = await start()
   edit({ undo: 'F9' })
@@ -60,7 +60,7 @@ test('keys edited in the file count from the moment the photographer is back, an
   ])
 })
 
-test('keys that a full disk did not take are not lost when the photographer comes back', async () => {
+test('shortcuts that did not fit on a full disk are kept when the photographer returns', async () => {
   vi.stubGlobal('tessaryApi', { log: { error() {} } })
   const { file, start, edit, changedKeys } = machine({})
   const { dispatch, getState } = await start()
@@ -72,7 +72,7 @@ test('keys that a full disk did not take are not lost when the photographer come
   expect(getState().preferences.keyboardShortcuts).toEqual({ 'rate-red': 'R' })
 })
 
-test('a file that cannot be read is not lost without a word', async () => {
+test('the photographer is told about a file that cannot be read', async () => {
   const told = vi.spyOn(toast, 'error')
   await machine({}, 'keys of yesterday.json').start()
   expect(told.mock.calls).toMatchObject([[{ values: { name: 'keys of yesterday.json' } }, {}]])

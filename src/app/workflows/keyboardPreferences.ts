@@ -11,8 +11,8 @@ import { toast } from '../../ui/toasts/toast.ts'
 type KeyboardFile = Window['tessaryApi']['keyboardPreferences']
 
 /**
- * The user's keys also lie in a file, where they can be looked at and changed by hand. It follows the keys, whatever
- * changes them; they follow it at the start, and when somebody comes back to the window who may have edited it.
+ * Keeps the user's shortcuts in a file too, where they can be viewed and edited. Every change is written to the file.
+ * The file is read at the start, and whenever somebody returns to the window who may have edited it.
  */
 export async function keyboardPreferencesWorkflow(
   store: AppStore,
@@ -23,10 +23,10 @@ export async function keyboardPreferencesWorkflow(
   let written = Promise.resolve(true)
   const save = () => (written = write(file, current()))
   async function followFile() {
-    if (!(await written)) return save() // it holds older keys
+    if (!(await written)) return save() // the file has older shortcuts
     const before = current()
     const stored = await file.read()
-    if (current() !== before) return // what was chosen meanwhile is newer
+    if (current() !== before) return // a change made in the meantime is newer
     if (Object.keys(stored).length) store.dispatch(preferencesActions.loadKeyboardPreferences(stored))
     else await save()
   }
@@ -35,7 +35,7 @@ export async function keyboardPreferencesWorkflow(
   onReturn(() => void followFile())
 }
 
-/** False when the file is as it was. */
+/** Returns false if the file could not be changed. */
 async function write(file: KeyboardFile, overrides: ShortcutOverrides): Promise<boolean> {
   try {
     const name = await file.write({ ...everyCommand, ...overrides })

@@ -4,13 +4,13 @@ import type { AppStore } from '../../core/store.ts'
 import { routeChanged } from '../../core/surroundings.ts'
 import { hideModal, isClosableModal, selectActiveModal } from '../../ui/modal/state.ts'
 
-/** The store knows where the window is. */
+/** Copies the current path to the store. */
 export function routingWorkflow({ dispatch, getState }: AppStore): void {
   const mirror = () => {
     const location = appHistory.getSnapshot()
     dispatch(routeChanged(location.pathname))
     const modal = selectActiveModal(getState())
-    // one photograph that fills the window would hide that nothing works any more
+    // a photograph that fills the window would hide the final page
     if (modal && isClosableModal(modal) && isFinal(location)) dispatch(hideModal())
   }
   appHistory.subscribe(mirror)

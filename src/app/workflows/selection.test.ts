@@ -29,7 +29,7 @@ surveyWorkflow(appStore)
 
 const ids = 'abcdefgh'.split('')
 let projects = 0
-/** A new shoot: two scenes, one of them with a burst of near-identical photographs. */
+/** Opens a new shoot with two scenes, one of which has a burst of near-identical photographs. */
 function open() {
   const projectId = `p${projects++}`
   dispatch(hideModal())
@@ -45,7 +45,7 @@ function open() {
 }
 
 const key = (command: string) => () => runCommand(command, 'key_press')
-/** The full screen covers all thumbnails. */
+/** Full screen covers all thumbnails, so they cannot be clicked. */
 const click =
   (id: string, press = {}) =>
   () =>
@@ -67,7 +67,7 @@ const only = (rating: number | null) => () =>
   dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating }))
 const all = () => dispatch(allFiltersCleared())
 
-/** What is on the screen, and what the next star would change; beside it what is compared. */
+/** Returns the active photograph, the ones that the next star would change, and the ones being compared. */
 function next(): { active: string | null; changed: string; compared: string } {
   finishNow()
   const state = getState()
@@ -87,35 +87,35 @@ const [compare, star, fullScreen] = [key('SURVEY_MODE'), key('RATE_IMAGE_4'), ke
 const takeBack = () => dispatch(undo())
 
 test.each<[string, (() => unknown)[], changed: string, compared?: string]>([
-  ['three that were compared', [click('a'), click('c', shift), compare, star, close], 'a'],
+  ['after comparing three', [click('a'), click('c', shift), compare, star, close], 'a'],
   ['undo after comparing', [click('b'), compare, star, close, takeBack], 'b'],
   ['undo while comparing', [click('b'), star, compare, takeBack], 'b', 'abcd'],
   ['duplicates found while comparing', [stack, click('b'), compare, duplicates('a', 'b', 'c')], 'b', 'abcd'],
-  ['one compared beside a hidden one', [click('b'), star, click('f', ctrl), only(4), compare], 'b', 'b'],
-  ['Shift on both sides', [click('f'), click('c', shift), click('a', shift)], 'abcdef'],
+  ['one compared next to a hidden one', [click('b'), star, click('f', ctrl), only(4), compare], 'b', 'b'],
+  ['Shift in both directions', [click('f'), click('c', shift), click('a', shift)], 'abcdef'],
   ['Ctrl after the last photograph', [key('LAST_IMAGE'), key('NEXT_IMAGE'), click('b', ctrl)], 'b'],
-  ['a star in full screen over several', [click('a'), click('c', shift), fullScreen, star, close], 'a'],
+  ['a star in full screen with several selected', [click('a'), click('c', shift), fullScreen, star, close], 'a'],
   ['a star while a filter hides the others', [click('b'), star, click('c', ctrl), only(4), star, all], 'b'],
-])('whom the next star is for: %s', (_, actions, changed, compared = '') => {
+])('which photographs the next star changes: %s', (_, actions, changed, compared = '') => {
   open()
   for (const act of actions) act()
   expect(next()).toMatchObject({ changed, compared })
   expect(failures).toEqual([])
 })
 
-/** Numbers that look like chance and are the same each time. */
+/** Returns pseudorandom numbers, which are the same in each run. */
 const chance = (seed: number) => () => {
   seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0
   return seed / 2 ** 32
 }
 
-test('whatever photographers and the engine do, the next star is for what is seen, and for nobody whom they did not select', () => {
+test('after any actions, the next star changes only photographs that are visible and selected', () => {
   for (let seed = 1; seed <= 60; seed++) {
     const { projectId, images } = open()
     const random = chance(seed)
     const any = <Item>(list: readonly Item[]) => list[Math.floor(random() * list.length)]!
     const some = () => ids.filter(() => random() < 0.4)
-    /** Each with whether it may select further photographs. */
+    /** Each action, and whether it may select further photographs. */
     const acts: Record<string, [act: () => void, selects?: true]> = {
       click: [() => click(any(ids))()],
       'click with Shift': [() => click(any(ids), shift)(), true],
