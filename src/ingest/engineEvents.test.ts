@@ -17,7 +17,7 @@ beforeAll(() => {
   Object.assign(tessaryApi, { messages })
 })
 
-test('of a backup its progress is kept until it ends; the outcome is told once notices may come', async () => {
+test('the progress of a backup is kept until it ends, and its result is shown once messages are allowed', async () => {
   const report = (id: string, attributes: object) =>
     ingestEvents.ingest_backup_status_changed!({
       data: { type: 'project', id, attributes: { total_backups: 8, ...attributes } },
@@ -53,7 +53,7 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
     .toEqual([expect.stringMatching(/ingest\/a-1\/backup$/)])
 })
 
-test('a card that comes while somebody is at work is offered, and the next one once no dialog is open', async () => {
+test('a card inserted during other work is offered, and the next one when no dialog is open', async () => {
   cardOffersWorkflow(appStore)
   const drive = (type: 'DigitalCard' | 'HardDisk', id: string) => ({
     data: { type, id, attributes: { type, volume_name: 'EOS' } },
@@ -75,8 +75,8 @@ test('a card that comes while somebody is at work is offered, and the next one o
   const picture = () => thumbnailKey({ path: '/Volumes/EOS/A', filename: 'A', types: ['JPG'] }, 160)
   const before = picture()
   ingestEvents.drive_unmounted!(drive('DigitalCard', '/Volumes/GONE'))
-  expect(picture()).not.toBe(before) // the next card may have the same names
-  appStore.dispatch(showModal({ type: 'ship' })) // nobody has answered yet
+  expect(picture()).not.toBe(before) // the next card may have files with the same names
+  appStore.dispatch(showModal({ type: 'ship' })) // the question has not been answered yet
   expect(mount('DigitalCard')[1]).toMatchObject({ type: 'ship' })
   for (const mountPoint of ['/Volumes/SECOND', '/Volumes/EOS']) {
     appStore.dispatch(hideModal())

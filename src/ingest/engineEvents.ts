@@ -12,7 +12,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { forgetThumbnails } from './thumbnails.ts'
 import { cardCame, forgetCard } from './workflows.ts'
 
-/** What the engine reports about cards and the copies from them. */
+/** Handles the engine's events about cards and the copies from them. */
 export const ingestEvents: EngineEventHandlers = {
   drive_mounted({ data: { id, attributes } }) {
     forgetThumbnails()
@@ -41,7 +41,8 @@ export const ingestEvents: EngineEventHandlers = {
     const failedCount = backup.failed_files ?? 0
     const destinations = shortNames(backup.failed_destinations)
     const onClose = () => void request('markBackupRead', { params: { project: data.id } })
-    const untilRead = { id, persistent: true, survivesNavigation: true, onClose } // backups end when nobody sits there
+    // backups often end while nobody is at the computer
+    const untilRead = { id, persistent: true, survivesNavigation: true, onClose }
     showToastUnlessDeferred(id, () => {
       if (status === 'Complete')
         toast.success({ messageId: 'ingest.backup.complete' }, { id, survivesNavigation: true })

@@ -5,13 +5,13 @@ import type { Project } from '../projects/model/project.ts'
 import { tabManager } from '../projects/tabManager.ts'
 import { NEW_PROJECT_TAB_ID } from './remembered.ts'
 
-/** The page on which single photographs are chosen, with a card on it. */
+/** Opens the page for choosing single photographs, with this card on it. */
 export function openIngestPage(mountPoint: string, trigger: string): void {
   const tab = { type: 'draft', entityType: 'draft-project', entityId: NEW_PROJECT_TAB_ID } as const
   tabManager.open({ ...tab, replaceIfExists: true }, { trigger, mountPoint })
 }
 
-/** The same page, to add photographs to the open shoot. */
+/** Opens the same page to add photographs to the open shoot. */
 export function ingestMore(existingProject: Project): void {
   trackIngest('ingest_more', { project_id: existingProject.id })
   appHistory.push(routes.projectIngest, { existingProject })

@@ -10,8 +10,8 @@ import { selectFilenameFormula } from '../preferences/select.ts'
 import { newPaths, nextIndex } from './model/formula.ts'
 
 /**
- * Names the photographs that were copied into a project by the formula, numbered as they were taken. Those that were there
- * before keep their names, and the numbers go on behind theirs. Gives whether it went well.
+ * Renames the photographs that were copied into a project by the formula, numbered by capture time. Existing
+ * photographs keep their names, and the numbers continue after theirs. Returns whether it succeeded.
  */
 export async function renameCopied(projectId: string, projectName: string): Promise<boolean> {
   const images = await readCopied(projectId)
@@ -20,7 +20,7 @@ export async function renameCopied(projectId: string, projectName: string): Prom
   const copied = images.copied.toSorted((one, other) =>
     taken(one) < taken(other) ? -1 : taken(one) > taken(other) ? 1 : 0,
   )
-  if (!copied.length) return true // they have their names since an earlier run
+  if (!copied.length) return true // they were already renamed, before a restart
   const { others } = images
   const formula = selectFilenameFormula(appStore.getState())
   const first = nextIndex(others, formula, projectName)
@@ -33,7 +33,7 @@ export async function renameCopied(projectId: string, projectName: string): Prom
 
 const LOOKS_IN_VAIN = 60
 
-/** Once the times of all of them are known: of thousands on a slow disk that takes minutes. */
+/** Reads the photographs once all their capture times are known. With thousands on a slow disk, this takes minutes. */
 async function readCopied(projectId: string): Promise<{ copied: Asset[]; others: Asset[] } | undefined> {
   let known = 0
   for (let look = 0; look < LOOKS_IN_VAIN; look++) {

@@ -25,7 +25,7 @@ beforeEach(() => {
   })
 })
 
-test('copies into a shoot that exists name their backups and make no other shoot', async () => {
+test('copying into an existing shoot includes the backups and creates no other shoot', async () => {
   const attributes = { status: 'Copying', total_asset_count: 1, is_for_existing_project: true }
   const relationships = { project: { data: { type: 'project', id: 'p-1' } } }
   answer = Response.json({ data: [{ type: 'ingest', id: 'i', attributes, relationships }] })
@@ -38,7 +38,7 @@ test('copies into a shoot that exists name their backups and make no other shoot
   expect(started).toMatchObject({ ingestions: [{ projectId: 'p1', totalAssetCount: 1, isForExistingProject: true }] })
 })
 
-test('an ingest that does not fit tells what is in the way', async () => {
+test('a copy that does not fit returns the reason', async () => {
   const errors = [{ status: '507', meta: { space_required: 5 } }]
   answer = Response.json({ errors }, { status: 507 })
   const { error } = await ingest(payload(), { generatePreviews: true })
@@ -46,7 +46,7 @@ test('an ingest that does not fit tells what is in the way', async () => {
   expect(error).toEqual({ items: errors })
 })
 
-test('the photographs of a session have the names of all their files; what the card no longer has is left out', () => {
+test('the photographs of a session include the names of all their files, without those no longer on the card', () => {
   const photograph = { type: 'asset' as const, id: 'a', attributes: { path: '/Volumes/EOS/IMG_1' } }
   const file = (type: string) => ({
     type: 'file' as const,

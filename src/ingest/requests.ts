@@ -12,18 +12,18 @@ import { type IngestSession, normalizeIngestSessions } from './model/sessions.ts
 export interface IngestOptions {
   generatePreviews: boolean
   projectName?: string
-  /** Of the shoot that the copies are added to; without it a new one begins. */
+  /** The shoot to which the photographs are added. Without it, a new one is created. */
   projectId?: string
 }
 type IngestResult =
   | { error: null; ingestSize?: number; ingestions: IncompleteIngestion[] }
-  /** `items` where the engine says what exactly is in the way. */
+  /** `items` is present if the engine gives the exact reasons. */
   | { error: RequestError | { items: EngineError[] } }
 
-/** Tens of thousands of photographs are looked up on the card before the engine answers. */
+/** Before it answers, the engine looks up tens of thousands of photographs on the card. */
 const ANSWERS_WITHIN_MS = 600_000
 
-/** Begins to copy. Events tell how far it is. */
+/** Starts copying. The engine reports the progress with events. */
 export async function ingest(
   { orders, backups, copyDuplicates, renameFiles }: IngestPayload,
   { generatePreviews, projectName = '', projectId }: IngestOptions,
@@ -59,7 +59,7 @@ export async function ingest(
   return { error: null, ingestSize: data.meta?.ingest_size, ingestions: data.data.map(normalizeIncompleteIngestion) }
 }
 
-/** The photographs of a card or a folder. */
+/** Returns the photographs on a card or in a folder. */
 export async function listCardImages(path: string, signal: AbortSignal): Promise<RequestResult<CardImage[]>> {
   const answer = await request(
     'listIngestFiles',
@@ -72,7 +72,7 @@ export async function listCardImages(path: string, signal: AbortSignal): Promise
   return { data: [...cardImages(data, included).values()] }
 }
 
-/** What was photographed on a card, divided where nothing was for a while. */
+/** Returns the sessions on a card: a new one starts after a break of `gapMinutes`. */
 export async function getIngestSessions(
   path: string,
   gapMinutes: number,
@@ -85,12 +85,15 @@ export async function getIngestSessions(
   return { data: normalizeIngestSessions(answer.data) }
 }
 
-/** Else whoever copies all that is shown, and formats the card, would lose what is in them. */
+/**
+ * Reports folders that could not be read. Otherwise a photographer who copies everything shown, and then formats the
+ * card, would lose their photographs.
+ */
 function tellUnread({ unreadable }: UnreadFolders = { unreadable: [] }): void {
   for (const folder of unreadable) {
     const values = { name: lastPathSegment(folder) }
     toast.error({ messageId: 'ingest.toast.originFailed', values }, { id: folder, persistent: true })
   }
 }
-/** Of a full card in a slow reader each file is opened. */
+/** Every file of a full card is opened, which takes long in a slow reader. */
 const LISTS_WITHIN_MS = 600_000

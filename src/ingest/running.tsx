@@ -9,7 +9,10 @@ import type { IngestOptions } from './requests.ts'
 import { type IngestStart, startIngest } from './starting.ts'
 import { insufficientSpaceNotice } from './views/InsufficientSpaceDetails.tsx'
 
-/** Begins what was chosen on the page: its tab shows the copies then. Else the photographer reads why not. */
+/**
+ * Starts copying what was chosen on the page, and shows the progress in its tab. If that fails, the photographer is
+ * told why.
+ */
 export async function runIngest(payload: IngestPayload, options: IngestOptions): Promise<IngestStart> {
   if (!countImages(payload)) return { type: 'failed' }
   const { projectId } = options

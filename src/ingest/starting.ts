@@ -14,7 +14,7 @@ import { type IngestOptions, ingest } from './requests.ts'
 
 export type IngestStart =
   | { type: 'started' }
-  /** Into the same shoot: one after the other. */
+  /** Another copy into the same shoot is running, and only one can run at a time. */
   | { type: 'alreadyRunning' }
   | { type: 'noRoom'; space: MissingSpace }
   | { type: 'failed' }
@@ -22,13 +22,13 @@ export type IngestStart =
 interface IngestOrder extends IngestOptions {
   payload: IngestPayload
   quickIngest?: IncompleteIngestion['quickIngest']
-  /** Its copies are under way: gives them their tab. */
+  /** Called when copying has started, to open a tab for it. */
   onStart: (projectId: string) => void
 }
 
-/** Orders an ingest and notes that it has begun. What the photographer reads of a refusal is up to the caller. */
+/** Starts copying, and records the start in the store. The caller must show errors to the photographer. */
 export async function startIngest({ payload, quickIngest, onStart, ...options }: IngestOrder): Promise<IngestStart> {
-  const drives = getDriveInfo() // nobody waits for it
+  const drives = getDriveInfo() // runs in parallel, so that nobody has to wait for it
   if (payload.choice) void tellChoice(payload, drives)
   appStore.dispatch(setIngestStarting({ since: Date.now() }))
   try {

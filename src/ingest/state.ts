@@ -5,24 +5,24 @@ import { pathsOverlap } from './model/backups.ts'
 import type { CardImage, MarkedImage, Marks } from './model/cardImages.ts'
 import { buildOriginFolderTree, type CardFolder, chooseFolder } from './model/folders.ts'
 
-/** A card or a folder from which photographs are copied. */
+/** A card or folder from which photographs are copied. */
 export interface IngestOrigin {
   path: string
-  /** Of a card or another drive; a folder has none. */
+  /** The drive, if the origin is a card or another drive instead of a folder. */
   drive?: Drive
-  /** Null while the engine lists them. */
+  /** Null while the engine lists the photographs. */
   images: readonly MarkedImage[] | null
   folders: readonly CardFolder[]
-  /** Paths: of these folders the photographs are shown. */
+  /** The paths of the folders whose photographs are shown. */
   chosenFolders: ReadonlySet<string>
   includeSubfolders: boolean
   maintainFolderStructure: boolean
 }
 
-/** What has been chosen on a page for copying photographs. It lives as long as the page does. */
+/** The choices on the page for copying photographs. They are kept as long as the page is open. */
 export interface IngestState {
   origins: readonly IngestOrigin[]
-  /** From which photographs can come, as far as they are plugged in. */
+  /** The connected drives from which photographs can come. */
   drives: readonly Drive[]
   marks: Marks
   destination: string | null
@@ -65,9 +65,9 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
     const isThere = state.origins.some(other => other.path === path)
     return isThere ? changeOrigin(state, path, () => origin) : { ...state, origins: [...state.origins, origin] }
   }),
-  // All that is on it is to be copied, unless somebody says otherwise.
+  // All photographs of a new origin are selected by default.
   on(originListed, (state, { path, images: listed }) => {
-    if (!state.origins.some(origin => origin.path === path)) return state // removed meanwhile
+    if (!state.origins.some(origin => origin.path === path)) return state // it was removed in the meantime
     const known = marksOfOthers(state, path)
     let next = state.marks.length
     const images = listed.map(image => ({ ...image, mark: known.get(image.path) ?? next++ }))
@@ -103,7 +103,7 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
   ),
   on(updateDrives, (state, drives) => ({ ...state, drives })),
   on(marksChanged, (state, marks) => ({ ...state, marks })),
-  // Backups must lie outside of it: they are chosen anew.
+  // Backups must be outside the destination, so they have to be chosen again.
   on(updateDestination, (state, destination) => ({ ...state, destination, backups: [] })),
   on(addBackupDestination, (state, path) => ({ ...state, backups: [...new Set([...state.backups, path])] })),
   on(removeBackupDestination, (state, path) => ({ ...state, backups: state.backups.filter(other => other !== path) })),
@@ -116,7 +116,7 @@ function changeOrigin(state: IngestState, path: string, change: (origin: IngestO
   return { ...state, origins: state.origins.map(origin => (origin.path === path ? change(origin) : origin)) }
 }
 
-/** A photograph that two origins share has one mark. */
+/** Returns the marks of photographs that other origins contain too, so that each photograph has only one mark. */
 function marksOfOthers({ origins }: IngestState, path: string): Map<string, number> {
   const others = origins.filter(origin => origin.path !== path && pathsOverlap(origin.path, path))
   return new Map(others.flatMap(({ images }) => images?.map(({ path, mark }) => [path, mark] as const) ?? []))

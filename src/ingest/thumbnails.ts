@@ -5,14 +5,20 @@ import { exifOrientationToDegrees } from '../images/model/rotation.ts'
 import type { PictureFrame } from '../ui/pictures/previewState.ts'
 import type { CardImage } from './model/cardImages.ts'
 
-/** The browser has six connections to the host of large pictures, and nobody rates while these come. */
+/**
+ * The browser has six connections to the host of the large pictures. They are free, because nobody rates photographs
+ * while these thumbnails load.
+ */
 const AT_ONCE = 6
 const PATIENCE_MS = 30_000
 
-/** By path and size: small pictures of photographs that are still on their card. */
+/** Loads thumbnails of photographs that are still on their card, keyed by path and size. */
 export const ingestThumbnailLoader = createKeyedRequestQueue(loadThumbnail, { atOnce: AT_ONCE, remembered: 200 })
 
-/** Cards of one camera have the same place and names: each time a drive comes or goes, all are asked for anew. */
+/**
+ * Part of the key. Cards of one camera have the same paths and file names, so all thumbnails are loaded again whenever
+ * a drive is added or removed.
+ */
 let drives = 0
 export const forgetThumbnails = () => void drives++
 export const thumbnailKey = ({ path }: CardImage, size: number) => `${drives} ${size} ${path}`

@@ -9,7 +9,7 @@ import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 import type { Toast } from '../ui/toasts/queue.ts'
 import { useIngestStartingRecently } from './useIngestStartingRecently.ts'
 
-/** One toast for each running backup, save where its progress is on screen anyway. */
+/** Returns one message for each running backup, unless the current page shows the progress anyway. */
 export function useBackupProgressToasts(): Toast[] {
   const backups = useSelector(selectBackupsInProgress)
   const isIngestStarting = useIngestStartingRecently()

@@ -7,7 +7,7 @@ import { log } from '../core/log.ts'
 import type { IngestSession } from './model/sessions.ts'
 import { getIngestSessions } from './requests.ts'
 
-/** What was photographed on a card, for as long as it is there. The newest session is chosen. */
+/** Returns the sessions on a card while it is inserted. The newest one is selected. */
 export function useCardSessions(mountPoint: string) {
   const { sessionGapMinutes } = useFlagVariantValue('quickIngest', quickIngestSchema).value
   const [sessions, setSessions] = useState<readonly IngestSession[] | null>(null)
@@ -21,7 +21,7 @@ export function useCardSessions(mountPoint: string) {
     setSessions(null)
     void getDriveInfo(mountPoint).then(drives => {
       const found = drives?.[0]
-      // Once the card is pulled out, the disk beneath its place answers.
+      // After the card has been removed, the engine returns the disk that contains the card's path.
       if (!signal.aborted) setDrive(former => (former && found?.mountPoint !== mountPoint ? former : found))
     })
     const { data = [], error } = await getIngestSessions(mountPoint, sessionGapMinutes, signal)

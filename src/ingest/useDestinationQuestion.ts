@@ -2,7 +2,10 @@ import { useUiHost } from '../ui/host.tsx'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
 import { lastIngestDefaultPathStore } from './remembered.ts'
 
-/** Asks where photographs are copied to, beginning where the last shoot went. Nothing when cancelled. */
+/**
+ * Returns a function that asks for the destination, starting in the folder of the last shoot. It returns undefined if
+ * the photographer cancels.
+ */
 export function useDestinationQuestion(): () => Promise<string | undefined> {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()

@@ -6,7 +6,10 @@ import { updateDrives } from './state.ts'
 import { useIngest } from './useIngest.tsx'
 import { stopListings, useOrigins } from './useOrigins.ts'
 
-/** Cards come to the page and leave it as they are put in and pulled out. `mountPoint`: the one it was opened for. */
+/**
+ * Adds and removes cards on the page when they are inserted or removed. `mountPoint` is the card for which the page was
+ * opened.
+ */
 export function useDriveSync(mountPoint: string | undefined): void {
   const { dispatch, getState } = useIngest()
   const { add, remove } = useOrigins()
@@ -23,7 +26,8 @@ export function useDriveSync(mountPoint: string | undefined): void {
     dispatch(updateDrives(found))
   })
   const goOn = useEffectEvent(() => {
-    for (const { path, drive, images } of getState().origins) if (!images) void add(path, drive) // left while it was read
+    // the page was left while this was being listed
+    for (const { path, drive, images } of getState().origins) if (!images) void add(path, drive)
   })
   useEffect(() => {
     goOn()
@@ -31,14 +35,14 @@ export function useDriveSync(mountPoint: string | undefined): void {
     const read = async () => {
       const mine = ++asked
       const drives = await getDriveInfo()
-      if (!drives || mine < taken) return // a later answer was faster, or the page was left
+      if (!drives || mine < taken) return // a newer answer arrived first, or the page was left
       taken = mine
       follow(drives.filter(isSourceDrive))
     }
     void read()
     const stop = engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
     return () => {
-      taken = Number.POSITIVE_INFINITY // cards that come now are offered elsewhere
+      taken = Number.POSITIVE_INFINITY // cards inserted from now on are offered elsewhere
       stop()
       stopListings()
     }

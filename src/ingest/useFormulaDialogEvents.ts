@@ -6,7 +6,10 @@ import type { FilenameFormulaBlock } from '../preferences/model/preferences.ts'
 type Kind =
   { dialog_type: 'rename'; trigger: string } | { dialog_type: 'edit_preset_rename_pattern'; trigger: 'ingest' }
 
-/** Tells that a dialog about names opens and closes. Call the answer once the photographer confirms. */
+/**
+ * Sends usage events when a dialog about names opens and closes. Call the returned function when the photographer
+ * confirms.
+ */
 export function useFormulaDialogEvents(kind: Kind, formula: readonly FilenameFormulaBlock[]): () => void {
   const [dialog_id] = useState(() => crypto.randomUUID())
   const choice = useRef<'confirm' | 'cancel'>('cancel')

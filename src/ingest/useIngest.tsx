@@ -15,20 +15,20 @@ import { type IngestState, ingestInitialState, ingestReducer } from './state.ts'
 interface Ingest {
   state: IngestState
   dispatch: Dispatch<UnknownAction>
-  /** As it is now, for whoever has waited for an answer. */
+  /** Returns the latest state, even after waiting for an answer. */
   getState: () => IngestState
-  /** Photographs of the chosen folders. */
+  /** The photographs of the chosen folders. */
   images: SortedImages
-  /** Of them, so many are to be copied. */
+  /** The number of these that will be copied. */
   chosenCount: number
 }
 
 const IngestContext = createContext<Ingest | null>(null)
 
-/** What has been chosen on the page around, and what follows from it. */
+/** Returns the choices on the current page, and what is derived from them. */
 export const useIngest = (): Ingest => useContext(IngestContext)!
 
-/** Begins with what is given, or with nothing, and forgets everything with its page. */
+/** Holds the choices of one page, starting with `initial`. They are lost when the page closes. */
 export function IngestProvider({ initial, children }: { initial?: IngestState; children: ReactNode }) {
   const [state, dispatch] = useReducer(ingestReducer, initial ?? ingestInitialState)
   const latest = useRef(state)

@@ -5,7 +5,7 @@ import { selectIngestStartingSince } from '../projects/select.ts'
 
 const WINDOW_MS = 60_000
 
-/** An ingest has just begun, and the photographer has not gone elsewhere since. */
+/** Returns whether copying has just started, and the photographer has not opened another page since. */
 export function useIngestStartingRecently(): boolean {
   const since = useSelector(selectIngestStartingSince)
   const route = useSelector(selectRoute)

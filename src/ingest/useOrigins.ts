@@ -10,13 +10,13 @@ import { originDeleted, originListed, originRequested } from './state.ts'
 import { useIngest } from './useIngest.tsx'
 import { forgetCard } from './workflows.ts'
 
-/** Listings under way, by path: nobody waits for one whose card has gone, or whose page. */
+/** Running listings, keyed by path. They are cancelled when their card or the page is gone. */
 const listings = new Map<string, AbortController>()
 export function stopListings(): void {
   for (const listing of listings.values()) listing.abort()
 }
 
-/** How cards and folders come to the page, and go. */
+/** Returns functions that add and remove cards and folders. */
 export function useOrigins() {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()
@@ -41,7 +41,7 @@ export function useOrigins() {
       remove(path)
     }
 
-    /** In place of another one, if one is given. */
+    /** Asks for a folder and adds it. It replaces `former`, if given. */
     async function addFolder(former?: string): Promise<void> {
       const folder = await chooseFolder({ buttonLabel: t('ingest.picker.addFolder'), startIn: former })
       if (!folder) return

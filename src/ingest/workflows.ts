@@ -9,7 +9,7 @@ import type { ModalRequest } from '../ui/modal/requests.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
 import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 
-/** Places of cards that nobody has been asked about yet: a reader with two slots brings two at once. */
+/** The paths of cards that have not been offered yet. A reader with two slots can add two at once. */
 const waiting = new Set<string>()
 
 export function cardCame(mountPoint: string): void {
@@ -22,16 +22,16 @@ export function cardCame(mountPoint: string): void {
   tessaryApi.messages.send('window/bring-to-front')
   offerNext()
 }
-/** It has gone, or lies before the photographer. */
+/** Removes a card that is gone, or is already being offered. */
 export const forgetCard = (mountPoint: string) => void waiting.delete(mountPoint)
 
-/** About which somebody is asked. */
+/** Returns the path of the card that a dialog is about. */
 const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
 
-/** The page of cards, by itself. */
+/** Whether the page adds new cards by itself. */
 const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
 
-/** One after another. */
+/** Offers the next card. There is only one dialog at a time. */
 const offerNext = () => waiting.size && showModalWhenIdle(appStore, offer)
 const offer: Offer = {
   take() {
@@ -47,11 +47,12 @@ const offer: Offer = {
 }
 
 export function cardOffersWorkflow(store: AppStore): void {
-  const offerSoon = () => void setTimeout(offerNext) // one dialog may open the next as it closes
+  const offerSoon = () => void setTimeout(offerNext) // waits, because a dialog may open another one when it closes
   observe(store, selectActiveModal, (now, before) => {
     const [card, former] = [now, before].map(cardOf)
     if (!now) offerSoon()
-    else if (former !== undefined && !takesCards(appHistory.getSnapshot().pathname)) waiting.add(former) // another dialog has taken its place, before anybody has answered
+    // another dialog replaced the question before it was answered
+    else if (former !== undefined && !takesCards(appHistory.getSnapshot().pathname)) waiting.add(former)
     if (card !== undefined) forgetCard(card)
   })
   appHistory.subscribe(offerSoon)

@@ -6,7 +6,7 @@ declare module '../../core/store.ts' {
   }
 }
 
-/** The introduction to card ingest: to come, drawing attention to its help, or done with. */
+/** The introduction to card ingest: still to be shown, highlighting its help button, or finished. */
 export type IngestIntroState = 'pending' | 'active' | 'inactive'
 export const ingestIntro = createSlice({
   name: 'ingestIntro',

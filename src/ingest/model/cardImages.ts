@@ -3,24 +3,30 @@ import { displayFilename } from '../../core/fileNames.ts'
 
 /** A photograph on a card or in a folder, with all its files. */
 export interface CardImage {
-  /** Without extension. */
+  /** The path without extension. */
   path: string
-  /** As the photographer reads it: "IMG_0001.CR3+JPG+xmp". */
+  /** The name as the photographer sees it: "IMG_0001.CR3+JPG+xmp". */
   filename: string
-  /** What its files end in. */
+  /** The extensions of its files. */
   types: readonly string[]
 }
 
-/** One that can be chosen on the page. */
+/** A photograph that can be selected on the page. */
 export interface MarkedImage extends CardImage {
-  /** Where its mark stands among those of the page. */
+  /** Its index in `Marks`. */
   mark: number
 }
 
-/** What is to be copied: one at the `mark` of each such photograph. A click copies it, however many there are. */
+/**
+ * The photographs to copy: the value at a photograph's `mark` is 1 if it is selected. The array is small enough to copy
+ * after each click, however many photographs there are.
+ */
 export type Marks = Uint8Array
 
-/** The photographs of an answer, by the engine's ids, in their order. Its assets and files may lie in one list. */
+/**
+ * Returns the photographs of an answer in their order, keyed by the engine's ids. Assets and files can be in the same
+ * list.
+ */
 export function cardImages(
   assets: readonly (IngestAsset | FileResource)[],
   files: readonly (IngestAsset | FileResource)[] = assets,

@@ -1,22 +1,22 @@
 import { lastPathSegment, separatorOf } from '../../core/fileNames.ts'
 import type { MarkedImage } from './cardImages.ts'
 
-/** A folder on a card, as the tree shows it. */
+/** A folder on a card, as shown in the tree. */
 export interface CardFolder {
   path: string
   name: string
   folders: readonly CardFolder[]
-  /** Those that lie directly in it. */
+  /** The photographs directly in the folder. */
   images: readonly MarkedImage[]
-  /** Of its photographs, with those of all folders in it. */
+  /** The number of photographs, including those in subfolders. */
   count: number
 }
 
 const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(path)))
 
 /**
- * The folders in which photographs lie, those directly in the origin first. Photographs at the very top of a card have a
- * folder of their own there, which ends in a separator and is above no other.
+ * Builds the tree of folders that contain photographs, starting with those directly in the origin. Photographs at the
+ * top level of a card get a folder of their own, whose path ends with a separator and which has no subfolders.
  */
 export function buildOriginFolderTree(origin: string, images: readonly MarkedImage[]): CardFolder[] {
   const separator = separatorOf(origin)
@@ -50,7 +50,9 @@ export function buildOriginFolderTree(origin: string, images: readonly MarkedIma
 
 const isAbove = (folder: string, other: string) => other.startsWith(folder + separatorOf(folder))
 
-/** The chosen folders after a click. None of them lies in another one, where that stands for all below it. */
+/**
+ * Returns the chosen folders after a click. If a folder includes its subfolders, none of these is chosen separately.
+ */
 export function chooseFolder(
   chosen: ReadonlySet<string>,
   path: string,
@@ -66,7 +68,7 @@ export function chooseFolder(
 export const isInChosenFolder = (chosen: ReadonlySet<string>, path: string) =>
   [...chosen].some(folder => isAbove(folder, path))
 
-/** The photographs of the chosen folders, with those of the folders in them if they are wanted. */
+/** Returns the photographs of the chosen folders, with those of their subfolders if requested. */
 export function imagesOfFolders(
   folders: readonly CardFolder[],
   chosen: ReadonlySet<string>,

@@ -19,7 +19,7 @@ test.each([
   expect(buildFilenameFromFormula(formula(...types), { ...facts, originalFilename: 'IMG_1' })).toBe(expected)
 })
 
-test('no photograph takes the name of another, and none stays without a name', () => {
+test('every photograph gets a name, and no two get the same', () => {
   const images = ['/a/1', '/a/2', '/b/3'].map((path, id) => ({
     id: `${id}`,
     path,
@@ -33,11 +33,11 @@ test('no photograph takes the name of another, and none stays without a name', (
   expect(paths(['projectName'], ['/a/Shoot_1'])).toEqual(['/a/Shoot', '/a/Shoot_2', '/b/Shoot'])
 })
 
-test('names of clients can be typed, but nothing that a disk refuses', () => {
+test('names of clients can be typed, but no characters that file systems reject', () => {
   expect(typedText('Müller & Söhne: a/b(1)')).toBe('Müller & Söhne ab1')
 })
 
-test('what follows a dot in a name belongs to it', () => {
+test('text after a dot belongs to the name', () => {
   const images = ['/a/2024.01.15_001', '/a/2024.01.15_002'].map(path => ({ id: path, path }))
   const names = newPaths(images, formula('originalFilename', '_', 'seqFrom=0001'), 'Shoot', [])
   expect(names.map(({ path }) => path)).toEqual(['/a/2024.01.15_001_0001', '/a/2024.01.15_002_0002'])
@@ -51,12 +51,12 @@ test.each([
   [['originalFilename', '_', 'seqFrom=0001'], ['IMG_8123'], 0],
   [['captureTime'], ['090807'], 0],
   [['arbitraryText=Müller & Söhne ', 'seqFrom=0001'], ['Müller & Söhne 0003'], 3],
-])('%j goes on behind %j', (types, names, expected) => {
+])('%j continues after %j', (types, names, expected) => {
   const others = names.map(name => ({ id: name, path: `/a/${name}` }))
   expect(nextIndex(others, formula(...types), 'Wedding')).toBe(expected)
 })
 
-test('an example tells which block gave what', () => {
+test('an example shows which block created each part', () => {
   const images = ['/a/1', '/a/2', '/a/3'].map(path => ({ id: path, path }))
   const parts = exampleNames(images, formula('projectName', '_', 'seqFrom=0001', ' '), 'A b')
   expect(parts.map(name => name.map(({ type, text }) => [type, text]))).toEqual(

@@ -2,23 +2,23 @@ import { lastPathSegment, separatorOf } from '../../core/fileNames.ts'
 import type { FilenameFormulaBlock } from '../../preferences/model/preferences.ts'
 import { captureDate } from '../../ui/locales/dates.ts'
 
-/** What a name can be made of. */
+/** The data that can be used in a name. */
 export interface NameFacts {
   captureTimestamp?: number | null
-  /** Among those that are named together, from 0. */
+  /** The index among the photographs that are renamed together, starting at 0. */
   imageIndex: number
   projectName: string
   cameraSerial?: string
-  /** Without its extension. */
+  /** The name without extension. */
   originalFilename?: string
 }
 
 const dateTokens: Record<string, string> = { YYYY: 'YYYY', YY: 'YY', MM: 'MM', DD: 'DD', captureTime: 'HHmmss' }
 
-/** Where a sequence begins. A block that was a text before still holds that text. */
+/** Returns the start of a sequence. If the block was a text before, its parameter may not be a number. */
 export const sequenceStart = (param: string | undefined): string => (/^\d+$/.test(param ?? '') ? param! : '0001')
 
-/** What a block adds to a name. */
+/** Returns the text that a block adds to a name. */
 export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFacts): string {
   const token = dateTokens[type]
   if (token) return Number.isFinite(facts.captureTimestamp) ? captureDate(facts.captureTimestamp!).format(token) : ''
@@ -40,15 +40,21 @@ export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFact
   }
 }
 
-/** Names come from people and from files: none may lead to another folder, nor hold what a system refuses. */
+/**
+ * Matches characters that file systems reject, or that lead to another folder. Names can contain them because they come
+ * from people and files.
+ */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: that is what it is for
 const REFUSED = /[/\\\u0000-\u001f\u007f:*?"<>|]/g
 const safeInName = (text: string) => text.replace(REFUSED, '-')
 
-/** What can be typed into a name: clients are called "Müller & Söhne". Brackets are blocks of their own. */
+/**
+ * Removes characters that cannot be typed into a name. Letters such as those in "Müller & Söhne" are allowed. Brackets
+ * are separate blocks.
+ */
 export const typedText = (text: string): string => text.replace(REFUSED, '').replace(/[()[\]]/g, '')
 
-/** The name without extension; empty where the formula makes none. */
+/** Returns the name without extension, or an empty text if the formula creates none. */
 export const buildFilenameFromFormula = (formula: readonly FilenameFormulaBlock[], facts: NameFacts): string =>
   formula
     .map(block => blockText(block, facts))
@@ -58,7 +64,7 @@ export const buildFilenameFromFormula = (formula: readonly FilenameFormulaBlock[
 
 export interface NamedImage {
   id: string
-  /** Without extension: what follows a dot belongs to the name. */
+  /** The path without extension. Text after a dot belongs to the name. */
   path: string
   captureTimestamp?: number | null
   cameraSerial?: string
@@ -66,15 +72,15 @@ export interface NamedImage {
 
 const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(path)) + 1)
 
-/** Where the formula makes no name, the photograph keeps its own. */
+/** Returns the new name, or the original one if the formula creates none. */
 function nameOf(image: NamedImage, imageIndex: number, formula: readonly FilenameFormulaBlock[], projectName: string) {
   const originalFilename = lastPathSegment(image.path)
   return buildFilenameFromFormula(formula, { ...image, imageIndex, projectName, originalFilename }) || originalFilename
 }
 
 /**
- * The new paths, without extensions. No photograph takes the name of another, in this set or beside it: of equal names
- * the later ones get a number.
+ * Returns the new paths without extensions. No two photographs get the same name, and none gets that of another file in
+ * the folder: if names are equal, a number is added to the later ones.
  */
 export function newPaths(
   images: readonly NamedImage[],
@@ -84,7 +90,7 @@ export function newPaths(
   firstIndex = 0,
 ): { id: string; path: string }[] {
   const taken = new Set(Array.from(others, path => path.toLowerCase()))
-  const numbers = new Map<string, number>() // thousands may have the same name
+  const numbers = new Map<string, number>() // remembers the last number, because thousands may have the same name
   return images.map((image, index) => {
     const wanted = folderOf(image.path) + nameOf(image, firstIndex + index, formula, projectName)
     const key = wanted.toLowerCase()
@@ -97,24 +103,27 @@ export function newPaths(
   })
 }
 
-/** Longer ones were no sequence, but dates. */
+/** Longer numbers are dates, not sequences. */
 const LONGEST_SEQUENCE = 5
 
-/** Where the sequence goes on for photographs that join others: after the last number that the formula gave to those. */
+/**
+ * Returns the index with which a sequence continues when photographs are added: after the last number that the formula
+ * gave to existing ones.
+ */
 export function nextIndex(
   named: readonly NamedImage[],
   formula: readonly FilenameFormulaBlock[],
   projectName: string,
 ): number {
   const sequence = formula.findIndex(({ type }) => type === 'seqFrom')
-  // Behind the names of the camera, any number could be one of its own.
+  // After the camera's original names, any number could belong to them.
   if (sequence < 0 || formula.slice(0, sequence).some(({ type }) => type === 'originalFilename')) return 0
   const start = sequenceStart(formula[sequence]!.param)
   const patternOf = (block: FilenameFormulaBlock, at: number, cameraSerial: string) => {
     if (at === sequence) return `(\\d{${start.length},${Math.max(start.length, LONGEST_SEQUENCE)}})`
     if (block.type === 'originalFilename') return '.*'
     const text = blockText(block, { captureTimestamp: 0, imageIndex: 0, projectName, cameraSerial })
-    // Capture times may have been corrected since.
+    // Matches any date, because capture times may have been corrected since.
     return dateTokens[block.type] ? `\\d{${text.length}}` : text.replace(/[^\w ]/g, '\\$&')
   }
   const patterns = new Map<string, RegExp>()
@@ -129,14 +138,14 @@ export function nextIndex(
   return last + 1 - Number(start)
 }
 
-/** What a block, or a number behind them all, gave to a name. */
+/** A part of a name that comes from a block, or the number added at the end. */
 export interface NamePart {
   key: string
   type: string
   text: string
 }
 
-/** The names of the first two photographs and the last, and nothing of the thousands between them. */
+/** Returns the names of the first two photographs and the last one, without computing the thousands in between. */
 export function exampleNames(
   images: { readonly length: number; at(index: number): NamedImage | undefined },
   formula: readonly FilenameFormulaBlock[],
@@ -157,7 +166,8 @@ function partsOf(name: string, formula: readonly FilenameFormulaBlock[], image: 
   let left = name
   for (const block of formula) {
     const whole = blockText(block, facts)
-    const text = left.startsWith(whole) ? whole : whole.trim().replace(/^\.+|\.+$/g, '') // names lose such signs at their ends
+    // spaces and dots are removed at both ends of a name
+    const text = left.startsWith(whole) ? whole : whole.trim().replace(/^\.+|\.+$/g, '')
     if (!text || !left.startsWith(text)) continue
     parts.push({ key: block.key, type: block.type, text })
     left = left.slice(text.length)

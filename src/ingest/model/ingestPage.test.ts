@@ -29,20 +29,20 @@ const names = ({ origins }: typeof ingestInitialState) => activeImages(origins).
 const choose = (path: string, isOneMore = false) => folderChosen({ origin: '/media/EOS', path, isOneMore })
 
 test.each([
-  ['all at first, those at the top of the card too', [], ['top', 'a', 'b', 'c']],
+  ['all at first, including those at the top level of the card', [], ['top', 'a', 'b', 'c']],
   ['one folder', [choose('/media/EOS/DCIM/101')], ['c']],
-  ['another one with it', [choose('/media/EOS/DCIM/101'), choose('/media/EOS/', true)], ['top', 'c']],
+  ['another folder in addition', [choose('/media/EOS/DCIM/101'), choose('/media/EOS/', true)], ['top', 'c']],
   [
-    'a folder gives way to the one around it',
+    'a folder replaces those inside it',
     [choose('/media/EOS/DCIM/101'), choose('/media/EOS/DCIM', true)],
     ['a', 'b', 'c'],
   ],
-  ['without those in the folders of a folder', [toggleIncludeSubFolders('/media/EOS')], ['top']],
+  ['without those in subfolders', [toggleIncludeSubFolders('/media/EOS')], ['top']],
 ])('the photographs of the chosen folders: %s', (_, actions, shown) => {
   expect(names(after(...card, ...actions))).toEqual(shown)
 })
 
-test('a folder and one in it can both be chosen where neither stands for the folders in it', () => {
+test('a folder and one inside it can both be chosen if subfolders are not included', () => {
   const folder = added('/shoots', 'a', 'best/b', 'best/web/c')
   const alone = toggleIncludeSubFolders('/shoots')
   expect(names(after(...folder, alone))).toEqual(['a', 'b'])
@@ -50,7 +50,7 @@ test('a folder and one in it can both be chosen where neither stands for the fol
   expect(names(after(...folder, alone, oneMore))).toEqual(['a', 'b', 'c'])
 })
 
-test('a folder on a card that is there itself gives each photograph once, and takes none along when it goes', () => {
+test('a folder on a card that is also listed adds no photographs twice, and removes none when it is removed', () => {
   const both = after(...card, ...added('/media/EOS/DCIM', '100/a', '100/b', '101/c'))
   expect(names(both)).toEqual(['top', 'a', 'b', 'c'])
   const one = activeImages(both.origins).slice(1, 2)
@@ -61,7 +61,7 @@ test('a folder on a card that is there itself gives each photograph once, and ta
   expect([names(left), countMarked(activeImages(left.origins), left.marks)]).toEqual([['a', 'b', 'c'], 1])
 })
 
-test('a listing that comes after its card has gone changes nothing; another folder has its own backups', () => {
+test('a listing that arrives after its card was removed is ignored, and another destination resets the backups', () => {
   const [requested, listed] = card
   const gone = after(requested!, originDeleted('/media/EOS'))
   expect(ingestReducer(gone, listed!)).toBe(gone)
@@ -72,8 +72,8 @@ test('a listing that comes after its card has gone changes nothing; another fold
 test.each([
   ['one more', [], 3, false, [3]],
   ['one less', [1, 3], 3, false, [1]],
-  ['up to the nearest, the earlier of two', [2, 8], 5, true, [2, 3, 4, 5, 8]],
-  ['only itself when nothing is marked', [], 4, true, [4]],
+  ['everything up to the nearest one, and the earlier one of two', [2, 8], 5, true, [2, 3, 4, 5, 8]],
+  ['only itself if nothing is marked', [], 4, true, [4]],
 ])('a click marks %s', (_, marked, position, isRange, expected) => {
   const { origins, marks } = after(...added('/a', ...'0123456789'))
   const images = sortedImages(activeImages(origins), 'asc')
@@ -91,7 +91,7 @@ test.each([
   ['/a/b', '/a/bc', false],
 ])('%s and %s overlap: %s', (one, other, expected) => expect(pathsOverlap(one, other)).toBe(expected))
 
-test('a card that has taken the place of another one of its name is another card', () => {
+test('a card that replaces another one with the same name is a new card', () => {
   const drive = (mountPoint: string, driveVolumeUuid: string) => ({ mountPoint, driveVolumeUuid }) as Drive
   const [disk, first, second] = [drive('/disk', 'd'), drive('/EOS', '1'), drive('/EOS', '2')]
   expect(compareDrives([disk, first], [disk, second])).toEqual({ gone: [first], come: [second] })

@@ -9,7 +9,7 @@ interface Settings {
   renameFiles: boolean
 }
 
-/** What has been chosen on the page, as it is ordered. No photograph is ordered twice. */
+/** Returns the order for the engine from the choices on the page. Each photograph is included only once. */
 export function ingestPayload(state: IngestState, settings: Settings): IngestPayload {
   const { origins, marks, backups } = state
   const { destination, dontIncludeDuplicates, renameFiles } = settings

@@ -3,7 +3,10 @@ import type { IngestState } from '../state.ts'
 import type { MarkedImage, Marks } from './cardImages.ts'
 import { imagesOfFolders } from './folders.ts'
 
-/** The photographs of all chosen folders, each once: a folder and a card that it lies on can both be origins. */
+/**
+ * Returns the photographs of all chosen folders, each only once: a folder and the card that contains it can both be
+ * listed.
+ */
 export function activeImages(origins: IngestState['origins']): MarkedImage[] {
   const all = origins.flatMap(({ folders, chosenFolders, includeSubfolders }) =>
     imagesOfFolders(folders, chosenFolders, includeSubfolders),
@@ -19,7 +22,7 @@ export function countMarked(images: readonly MarkedImage[], marks: Marks): numbe
   return count
 }
 
-/** Marks these photographs and no others. */
+/** Marks only these photographs. */
 export function onlyMarked(images: readonly MarkedImage[], marks: Marks): Marks {
   const next = new Uint8Array(marks.length)
   for (const { mark } of images) next[mark] = 1
@@ -28,7 +31,7 @@ export function onlyMarked(images: readonly MarkedImage[], marks: Marks): Marks 
 
 export type SortedImages = ListItems & { readonly all: readonly MarkedImage[] }
 
-/** As the grid shows them: by their names, whatever card they lie on. */
+/** Sorts photographs for the grid by name, regardless of their card. */
 export function sortedImages(images: readonly MarkedImage[], direction: IngestState['sortDirection']): SortedImages {
   const sign = direction === 'asc' ? 1 : -1
   const all = images.toSorted(({ filename: one }, { filename: other }) =>
@@ -47,8 +50,8 @@ export function sortedImages(images: readonly MarkedImage[], direction: IngestSt
 }
 
 /**
- * The marks after a click on the photograph at a position. With Shift all from the nearest marked one up to this one are
- * marked too; where two are equally near, the earlier one counts.
+ * Returns the marks after a click on a photograph. With Shift, all photographs between it and the nearest marked one
+ * are marked too. If two are equally near, the earlier one counts.
  */
 export function marksAfterClick(marks: Marks, position: number, { all }: SortedImages, isRange: boolean): Marks {
   const { mark } = all[position]!

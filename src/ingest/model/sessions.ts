@@ -1,19 +1,19 @@
 import type { Answer } from '../../../platform/engine/contract.ts'
 import { type CardImage, cardImages } from './cardImages.ts'
 
-/** What was photographed on a card in one go. */
+/** Photographs that were taken on a card without a long break. */
 export interface IngestSession {
   id: string
-  /** Of the camera, without a zone. */
+  /** The time of the camera, without a time zone. */
   startTime: string
   endTime: string
   count: number
   images: readonly CardImage[]
-  /** A few of them. */
+  /** Some of the photographs, as previews. */
   previews: readonly CardImage[]
 }
 
-/** The newest first. */
+/** Returns the sessions, newest first. */
 export function normalizeIngestSessions({ data, included = [] }: Answer<'listIngestSessions'>): IngestSession[] {
   const images = cardImages(included)
   return data
@@ -43,11 +43,11 @@ export function durationOf({ startTime, endTime }: IngestSession): { hours: numb
   return { hours: Math.floor(minutes / 60), minutes: minutes % 60 }
 }
 
-/** How often midnight struck meanwhile. */
+/** Returns how many times the session passes midnight. */
 export const daysBetween = ({ startTime, endTime }: IngestSession): number =>
   Math.floor(millisecondsOf(endTime) / DAY) - Math.floor(millisecondsOf(startTime) / DAY)
 
-/** As usage events tell of it. */
+/** The session's properties for usage events. */
 export function sessionAnalytics({ startTime, endTime, count }: IngestSession, isChosen: boolean) {
   const [day, from] = startTime.split('T')
   return {

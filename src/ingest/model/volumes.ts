@@ -5,7 +5,7 @@ import type { Translate } from '../../ui/locales/useTranslation.ts'
 const INTERNAL_DRIVE = 'internal_drive'
 const UNKNOWN_DRIVE = 'Unknown'
 
-/** The name of the drive that photographs come from: its own where it is known, else as far as its path shows it. */
+/** Returns the name of the drive that photographs come from: its own name if known, or else what its path shows. */
 export function volumeLabel({ path = '', drive }: { path?: string; drive?: Drive }): string {
   const place = drive?.mountPoint || path
   if (separatorOf(place) === '\\') {
@@ -19,18 +19,21 @@ export function volumeLabel({ path = '', drive }: { path?: string; drive?: Drive
   return name.length > 23 ? `${name.slice(0, 20)}...` : name || UNKNOWN_DRIVE
 }
 
-/** The same as the photographer reads it. */
+/** Returns the drive's name in the photographer's language. */
 export function driveDisplayTitle(source: Parameters<typeof volumeLabel>[0], t: Translate): string {
   const label = volumeLabel(source)
   if (label === INTERNAL_DRIVE) return t('ingest.driveTitle.internal')
   return label === UNKNOWN_DRIVE ? t('ingest.driveTitle.unknown') : label
 }
 
-/** From which photographs can come: cards, and drives that were plugged in. */
+/** Whether photographs can come from the drive: it is a card, or was plugged in. */
 export const isSourceDrive = ({ driveIsInternal, driveType, driveModel }: Drive): boolean =>
   (!driveIsInternal || driveType === 'DigitalCard') && driveModel !== 'Disk Image'
 
-/** Cards of one camera come to the same place: one can have taken that of another between two looks. */
+/**
+ * Compares the drives by volume id too, because cards of one camera use the same path and can be exchanged between two
+ * checks.
+ */
 export function compareDrives(before: readonly Drive[], now: readonly Drive[]): { gone: Drive[]; come: Drive[] } {
   const without = (some: readonly Drive[], others: readonly Drive[]) =>
     some.filter(

@@ -5,7 +5,10 @@ import type { PictureFrame } from '../../ui/pictures/previewState.ts'
 import type { CardImage } from '../model/cardImages.ts'
 import { ingestThumbnailLoader, thumbnailKey } from '../thumbnails.ts'
 
-/** What cameras put into each file, and what a cell of the grid needs once somebody looks at it. */
+/**
+ * The size of the thumbnail that cameras put into each file, and the size that a cell of the grid needs when it stays
+ * visible.
+ */
 const SMALL = 160
 const SHARP = 320
 const AT_REST_MS = 300
@@ -13,18 +16,18 @@ const AT_REST_MS = 300
 interface CardThumbnailProps {
   image: CardImage
   imageFit?: 'fit' | 'fill'
-  /** Drawn anew from the file when it stays in sight. */
+  /** Whether a sharper picture is loaded from the file when the cell stays visible. */
   isLarge?: boolean
 }
 
-/** A photograph that is still on its card. It fills its place. */
+/** A thumbnail of a photograph that is still on its card. It fills the available space. */
 export function CardThumbnail({ image, imageFit, isLarge = false }: CardThumbnailProps) {
   const frame = useCardPicture(image, isLarge)
   if (frame === null) return <img src={missingImagePicture} alt="" className="size-full object-cover opacity-60" />
   return frame && <CanvasThumbnail image={frame.image} rotation={frame.rotation} imageFit={imageFit} />
 }
 
-/** Null: it has none. What goes out of sight no longer waits for its picture. */
+/** Returns null if there is no picture. Requests are dropped when the thumbnail is no longer visible. */
 function useCardPicture(image: CardImage, isLarge: boolean): PictureFrame | null | undefined {
   const [shown, setShown] = useState<{ image: CardImage; frame: PictureFrame | null }>()
   useEffect(() => {

@@ -7,7 +7,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { FilenameFormulaEditor } from './formula/FilenameFormulaEditor.tsx'
 import { FilenameFormulaExamples } from './formula/FilenameFormulaExamples.tsx'
 
-/** The names that files get where nothing else is chosen. */
+/** The preferences for default file names. */
 export function FilenamePreferences() {
   const { t } = useTranslation()
   const dispatch = useDispatch()

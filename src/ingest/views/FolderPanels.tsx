@@ -14,7 +14,7 @@ export const FolderHeading = ({ children, className }: { children: ReactNode; cl
   <h3 className={cn('mb-2 font-semibold text-12', className)}>{children}</h3>
 )
 
-/** The card is formatted next. */
+/** Reminds the photographer that other files are not copied, because the card is often formatted next. */
 export const OnlyPhotos = () => (
   <p className="mb-3 text-12 text-shadyLady dark:text-tyranus">
     <Message id="ingest.onlyPhotos" />
@@ -24,13 +24,13 @@ export const OnlyPhotos = () => (
 interface DestinationFolderProps {
   path: string | null
   removeLabel: string
-  /** Without it the folder stays: that of a shoot that is there. */
+  /** Without this, the folder cannot be removed, as for an existing shoot. */
   onRemove?: () => void
   onChoose: (path: string) => void
   onBrowse?: () => void
 }
 
-/** The folder of the shoot, or the question for it. */
+/** Shows the folder of the shoot, or asks for it. */
 export function DestinationFolderRow({ path, removeLabel, onRemove, onChoose, onBrowse }: DestinationFolderProps) {
   const pickIngestDestination = useDestinationQuestion()
   if (path) return <PathCard variant="fixedHeight" path={path} removeLabel={removeLabel} onRemove={onRemove} />
@@ -54,7 +54,7 @@ interface BackupFoldersProps {
   onBrowse?: () => void
 }
 
-/** Folders that get copies too: each somewhere else. */
+/** The folders for backup copies. They must not overlap with each other or with the shoot. */
 export function BackupDestinationsPanel({ paths, destination, onAdd, onRemove, onBrowse }: BackupFoldersProps) {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()

@@ -6,7 +6,10 @@ import { LabelledCheckbox } from '../../ui/forms/Checkbox.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 
-/** How photographs are copied; it holds for the next ones too. Those that are added to a shoot keep their names. */
+/**
+ * Options for copying, which are kept for the next time. Photographs that are added to an existing shoot are not
+ * renamed.
+ */
 export function IngestOptions({ isForExistingProject }: { isForExistingProject: boolean }) {
   const { setDontIncludeDuplicates, setRenameFiles } = usePreferenceActions()
   const showModal = useShowModal()

@@ -4,7 +4,7 @@ import { ConfirmationModal } from '../../ui/modal/ConfirmationModal.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 import { openIngestPage } from '../openIngestPage.ts'
 
-/** A memory card has come. */
+/** Asks whether to copy photographs from a card that was just inserted. */
 export function IngestPromptModal({ mountPoint }: { mountPoint: string }) {
   useRunOnce(() => trackIngest('ingest_card_added_modal_opened', {}))
   const tell = (ingest_outcome: boolean) => trackIngest('ingest_card_added_modal_closed', { ingest_outcome })

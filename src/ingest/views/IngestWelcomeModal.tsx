@@ -10,7 +10,7 @@ import { ingestIntroIllustrations, useIngestIntroState } from '../intro/ingestIn
 
 const POINTS = [0, 1, 2] as const
 
-/** Why copying with this program is worth it. Shown once. */
+/** Explains the advantages of copying with this application. It is shown once. */
 export function IngestWelcomeModal() {
   const { t } = useTranslation()
   const hideModal = useHideModal()

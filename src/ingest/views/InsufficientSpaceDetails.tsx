@@ -3,7 +3,7 @@ import { FormattedNumberDisplay } from '../../ui/locales/FormattedNumberDisplay.
 import { Message } from '../../ui/locales/Message.tsx'
 import type { ConfirmationOptions } from '../../ui/modal/requests.ts'
 
-/** The dialog that says why copying cannot begin. */
+/** Returns the dialog that explains why copying cannot start. */
 export const insufficientSpaceNotice = (space: MissingSpace): ConfirmationOptions => ({
   type: 'info',
   title: <Message id="ingest.insufficientSpace.title" />,

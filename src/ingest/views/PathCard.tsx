@@ -2,7 +2,7 @@ import { Folder, X } from 'lucide-react'
 import { cn } from '../../ui/cn.ts'
 import { ShortenedPath } from '../../ui/forms/ShortenedPath.tsx'
 
-/** "stacked" cards stand below one another. */
+/** "stacked" cards are placed below each other. */
 const cardLayoutVariants = {
   stacked: { card: 'mb-2 py-2', crossSize: 16 },
   fixedHeight: { card: 'h-10', crossSize: 12 },
@@ -12,11 +12,11 @@ interface PathCardProps {
   path: string
   variant?: keyof typeof cardLayoutVariants
   removeLabel: string
-  /** Without it the folder stays. */
+  /** Without this, the folder cannot be removed. */
   onRemove?: () => void
 }
 
-/** One chosen folder. */
+/** Shows a chosen folder. */
 export function PathCard({ path, variant = 'stacked', removeLabel, onRemove }: PathCardProps) {
   const { card, crossSize } = cardLayoutVariants[variant]
   return (

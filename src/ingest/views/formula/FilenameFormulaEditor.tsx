@@ -17,7 +17,7 @@ interface FormulaEditorProps {
   onChange: (formula: FilenameFormulaBlock[]) => void
 }
 
-/** The blocks that names are made of: added in the gaps, changed by their menus, moved by dragging. */
+/** Edits the blocks of a formula. They are added in the gaps, changed with their menus, and moved by dragging. */
 export function FilenameFormulaEditor({ formula, onChange }: FormulaEditorProps) {
   const change = (index: number, deleted: number, ...blocks: FilenameFormulaBlock[]) =>
     onChange(formula.toSpliced(index, deleted, ...blocks))
@@ -115,7 +115,7 @@ function Block({ block, menu, onParam }: BlockProps) {
   }
 }
 
-/** Shows what is typed; the formula gets four digits at least. */
+/** Shows the text as typed, but the formula gets at least four digits. */
 function SequenceField({ start, onChange }: { start: string; onChange: (start: string) => void }) {
   const [typed, setTyped] = useState<string | null>(null)
   return (
@@ -145,7 +145,7 @@ const Field = ({ width, onChange, ...input }: FieldProps) => (
     style={{ width }}
     aria-label={input.placeholder ?? input.value}
     onChange={event => onChange(event.target.value)}
-    onPointerDownCapture={event => event.stopPropagation()} // a text is selected, no block moved
+    onPointerDownCapture={event => event.stopPropagation()} // selects text instead of dragging the block
     className="ml-2 rounded-xs bg-white/20 px-1 font-medium text-white placeholder:text-white/70"
   />
 )
@@ -153,7 +153,7 @@ const Field = ({ width, onChange, ...input }: FieldProps) => (
 const dividers = ['-', '+', '_', '.', ' ', '(', ')', '[', ']']
 
 interface BlockMenuProps {
-  /** Without one it stands at a gap, and adds. */
+  /** The block to change. Without one, the menu is in a gap and adds a block. */
   block?: FilenameFormulaBlock
   onChoose: (type: string) => void
   onRemove?: () => void

@@ -9,7 +9,10 @@ interface FormulaExamplesProps {
   images: Parameters<typeof exampleNames>[0]
 }
 
-/** What a formula makes of the first two photographs and the last; nothing while no shoot is open. */
+/**
+ * Shows the names that a formula creates for the first two photographs and the last one. Without an open shoot, it
+ * shows nothing.
+ */
 export function FilenameFormulaExamples({ formula, images }: FormulaExamplesProps) {
   const { t } = useTranslation()
   const project = useSelector(selectActiveProject)
@@ -27,7 +30,7 @@ export function FilenameFormulaExamples({ formula, images }: FormulaExamplesProp
   )
 }
 
-/** Each part has the colour of its block. */
+/** Shows each part of a name in the colour of its block. */
 function Example({ name }: { name: readonly NamePart[] }) {
   return (
     <p className="whitespace-pre">

@@ -13,7 +13,7 @@ import { useFormulaDialogEvents } from '../../useFormulaDialogEvents.ts'
 import { FilenameFormulaEditor } from './FilenameFormulaEditor.tsx'
 import { FilenameFormulaExamples } from './FilenameFormulaExamples.tsx'
 
-/** `closeLayer`: it lies over another dialog, which stays. */
+/** Edits the default formula. `closeLayer` is given when this dialog is on top of another one, which stays open. */
 export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { cn } from '../../../ui/cn.ts'
 
-/** The blocks of a filename formula, in a row. */
+/** The blocks of a filename formula, shown in a row. */
 
 interface ChipProps {
-  /** Opens the block's own menu; seen while the pointer is over the chip. */
+  /** The button for the block's menu. It is visible while the pointer is over the chip. */
   contextDots?: ReactNode
 }
 
@@ -21,7 +21,7 @@ export function FormulaDateChip({ dateFormat, contextDots }: ChipProps & { dateF
 }
 
 interface FormulaBlockChipProps extends ChipProps {
-  /** The class of its background. */
+  /** The class for the background colour. */
   color: string
   body: ReactNode
 }

@@ -1,4 +1,4 @@
-/** A bin; "twolines" is that of the toolbars. */
+/** An icon of a bin. "twolines" is the version for toolbars. */
 export function FormulaDeleteIcon({ type = 'manylines' }: { type?: 'manylines' | 'twolines' }) {
   const isSmall = type === 'manylines'
   return (

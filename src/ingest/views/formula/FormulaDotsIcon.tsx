@@ -1,4 +1,4 @@
-/** Opens the menu of a block. */
+/** The icon of the button that opens a block's menu. */
 export function FormulaDotsIcon({ isActive }: { isActive?: boolean }) {
   return (
     <svg

@@ -2,17 +2,17 @@ import type { ReactNode } from 'react'
 import { cn } from '../../../ui/cn.ts'
 import { ClickContextMenu } from '../../../ui/menus/ContextMenu.tsx'
 
-/** Of every menu of the formula's blocks. */
+/** The class for all menus of the formula's blocks. */
 export const formulaMenuClass = 'filename-formula-context !w-36'
 
 interface FormulaInsertPointProps {
   isDragging: boolean
-  /** Reaches beyond the end of the row. */
+  /** Whether this is the last gap, which extends beyond the end of the row. */
   last?: boolean
   menu: ReactNode
 }
 
-/** The gap between two chips, where another can be put. */
+/** The gap between two chips, where a block can be added. */
 export function FormulaInsertPoint({ isDragging, last, menu }: FormulaInsertPointProps) {
   return (
     <ClickContextMenu

@@ -18,7 +18,9 @@ interface Row {
   depth: number
 }
 
-/** The folders of a card. Whoever clicks on one gets its photographs alone; with Ctrl, those of several. */
+/**
+ * The folders of a card. A click shows only the photographs of that folder, and Ctrl+click adds those of another one.
+ */
 export function FolderTree({ origin }: { origin: IngestOrigin }) {
   const { t } = useTranslation()
   const { dispatch } = useIngest()

@@ -14,7 +14,7 @@ import { useSelectAll } from './useSelectAll.ts'
 
 const PULSES_AFTER_MS = 10_000
 
-/** How many photographs are copied, and in which order they are shown. */
+/** Shows how many photographs will be copied, and sorts them. */
 export function GridToolbar() {
   const { t } = useTranslation()
   const { state, dispatch, images, chosenCount } = useIngest()
@@ -23,7 +23,7 @@ export function GridToolbar() {
   const pulse = useEffectEvent(() => setIntro('active'))
   useEffect(() => {
     if (intro !== 'pending') return
-    const timer = setTimeout(() => pulse(), PULSES_AFTER_MS) // whatever is chosen meanwhile
+    const timer = setTimeout(() => pulse(), PULSES_AFTER_MS) // runs even if the selection changes in the meantime
     return () => clearTimeout(timer)
   }, [intro])
   const areAllSelected = chosenCount === images.length

@@ -18,7 +18,7 @@ interface IngestCellProps {
   onClick: (position: number, isRange: boolean) => void
 }
 
-/** A photograph that can be copied. */
+/** A photograph that can be selected for copying. */
 export const IngestCell = memo(function IngestCell({
   image,
   position,

@@ -13,7 +13,7 @@ import { useSelectAll } from './useSelectAll.ts'
 
 const THUMBNAIL_WIDTH = 250
 
-/** The photographs of all chosen folders: a click takes one along, or leaves it. */
+/** The photographs of all chosen folders. A click selects or deselects one. */
 export function IngestImageGrid() {
   const { t } = useTranslation()
   const { existingProject } = useIngestRoute()
@@ -112,7 +112,7 @@ function Cells() {
 }
 const stay = () => 'stay' as const
 
-/** In another order the keyboard stays at its photograph. */
+/** Returns the new position of the photograph with the keyboard focus after the order has changed. */
 function placeNow({ images, position }: { images: SortedImages; position: number }, now: SortedImages): number | null {
   const place = images === now ? position : now.indexOf(images.idAt(position)!)
   return place < 0 ? null : place

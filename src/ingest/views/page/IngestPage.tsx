@@ -23,11 +23,11 @@ import { recallChoice } from './route.ts'
 import { useSelectAll } from './useSelectAll.ts'
 
 interface IngestPageProps {
-  /** Goes on to a new shoot: asks for its name, if it needs one. */
+  /** Creates the new shoot, after asking for its name if necessary. */
   createProject: (payload: IngestPayload, name: string) => Promise<IngestStart | undefined>
 }
 
-/** Where photographs are chosen one by one: from which cards and folders, which of them, and where they go. */
+/** The page for choosing photographs to copy: their cards and folders, the selection, and the destination. */
 export function IngestPage({ createProject }: IngestPageProps) {
   const { key } = useLocation()
   useCoversPhotographs()
@@ -52,7 +52,7 @@ export function IngestPage({ createProject }: IngestPageProps) {
   )
 }
 
-/** Ctrl+A takes all photographs of the chosen folders, Ctrl+D none. */
+/** Handles the keys: Ctrl+A selects all photographs of the chosen folders, and Ctrl+D deselects them. */
 function SelectionKeys({ children }: { children: ReactNode }) {
   const { selectAll, unselectAllImages } = useSelectAll()
   const press = useEffectEvent((event: KeyboardEvent) => {
@@ -71,7 +71,7 @@ function SelectionKeys({ children }: { children: ReactNode }) {
   return children
 }
 
-/** Explains itself once. */
+/** Shows the welcome dialog once. */
 function Welcome() {
   const showModal = useShowModal()
   useRunOnce(() => {

@@ -28,7 +28,7 @@ interface SettingsColumnProps {
   createProject: (payload: IngestPayload, name: string) => Promise<IngestStart | undefined>
 }
 
-/** Where the photographs go, how, and the button that begins it. */
+/** The destination, the options, and the button that starts copying. */
 export function IngestSettingsColumn({ createProject }: SettingsColumnProps) {
   const { t } = useTranslation()
   const { existingProject } = useIngestRoute()
@@ -81,7 +81,7 @@ function tellBackup(
   )
 }
 
-/** Beside the column, at the height of the folder. */
+/** The hint beside the column, at the height of the destination. */
 function SelectDestinationPromptAnchor() {
   const { t } = useTranslation()
   const { currentlyShowingType } = usePrompt()
@@ -135,7 +135,7 @@ function Destination() {
 }
 
 interface StartButtonProps extends SettingsColumnProps {
-  /** Then nothing of what was ordered changes. */
+  /** While copying starts, the order cannot be changed. */
   isStarting: boolean
   setStarting: (isStarting: boolean) => void
 }

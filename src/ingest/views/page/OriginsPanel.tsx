@@ -16,10 +16,10 @@ import { useOrigins } from '../../useOrigins.ts'
 import { FolderTree } from './FolderTree.tsx'
 import { useIngestRoute } from './route.ts'
 
-/** Cards come by themselves; of others, so many. */
+/** Other drives and folders can be added while there are fewer origins than this. Cards are added automatically. */
 const MOST_ORIGINS = 4
 
-/** Where photographs come from: cards and folders, with the folders in them. */
+/** The cards and folders that photographs come from, with their subfolders. */
 export function OriginsPanel() {
   const { t } = useTranslation()
   const { origins } = useIngest().state

@@ -3,16 +3,19 @@ import { appHistory } from '../../../core/appHistory.ts'
 import type { Project } from '../../../projects/model/project.ts'
 import type { IngestState } from '../../state.ts'
 
-/** What the page was opened with. */
+/** The parameters with which the page was opened. */
 interface IngestRouteState {
-  /** The card that is meant. */
+  /** The card to show. */
   mountPoint?: string
-  /** The shoot to which photographs are added; without it a new one begins. */
+  /** The shoot to which the photographs are added. Without it, a new one is created. */
   existingProject?: Project
 }
 export const useIngestRoute = (): IngestRouteState => useLocation().state ?? {}
 
-/** What was chosen when the photographer went on to the next page, by the key of the place: for the way back. */
+/**
+ * The choices from before the next page was opened, with the key of the history entry, so that they can be restored on
+ * the way back.
+ */
 let left: { key: string; choice: IngestState } | undefined
 export function keepChoice(choice: IngestState): void {
   left = { key: appHistory.getSnapshot().key, choice }

@@ -2,7 +2,7 @@ import { onlyMarked } from '../../model/selection.ts'
 import { marksChanged } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
 
-/** Takes all photographs of the chosen folders, or none. */
+/** Returns functions that select all photographs of the chosen folders, or none. */
 export function useSelectAll() {
   const { dispatch, getState, images } = useIngest()
   return {

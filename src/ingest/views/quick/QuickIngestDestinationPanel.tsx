@@ -4,7 +4,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { BackupDestinationsPanel, DestinationFolderRow, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
 import type { QuickIngest } from './useQuickIngest.ts'
 
-/** Where the sessions go, and the button that copies them. */
+/** The destination for the sessions, and the button that copies them. */
 export function QuickIngestDestinationPanel({ ingest }: { ingest: QuickIngest }) {
   const { t } = useTranslation()
   const { destination, backups, hasBackups, isStarting, canStart, events, start } = ingest

@@ -18,7 +18,7 @@ interface QuickIngestModalProps {
   entrypoint: string
 }
 
-/** Copies what was photographed last, with one click. */
+/** Copies the latest photographs on a card with one click. */
 export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalProps) {
   const { t } = useTranslation()
   const [layer, setLayer] = useState<'formula' | MissingSpace | null>(null)

@@ -13,7 +13,7 @@ interface SessionCardProps {
 
 const PREVIEWS = [0, 1, 2, 3]
 
-/** What was photographed in one go: when, how much, and what it looks like. */
+/** A session on the card: its time, number of photographs, and some previews. */
 export function SessionCard({ session, isChosen, onToggle }: SessionCardProps) {
   const { t, formatNumber } = useTranslation()
   const time = useCameraTime()
@@ -68,7 +68,7 @@ function Duration({ session }: { session: IngestSession }) {
   return <Message id="ingest.session.duration.minutes" values={{ minutes }} />
 }
 
-/** Cameras know no zone: their times are shown as they are. */
+/** Formats times of the camera. They have no time zone, so they are shown as they are. */
 function useCameraTime() {
   const { formatDate } = useTranslation()
   return (time: string, format: Intl.DateTimeFormatOptions) => formatDate(`${time}Z`, { ...format, timeZone: 'UTC' })

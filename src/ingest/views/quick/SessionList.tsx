@@ -14,7 +14,7 @@ interface SessionListProps {
   onShowFormula: () => void
 }
 
-/** What was photographed on the card, and the way to single photographs. */
+/** The sessions on the card, with a link for choosing single photographs. */
 export function SessionList({ ingest, onShowFormula }: SessionListProps) {
   const { t } = useTranslation()
   const hideModal = useHideModal()

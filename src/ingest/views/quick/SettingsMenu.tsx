@@ -17,7 +17,7 @@ interface SettingsMenuProps {
   onShowFormula: () => void
 }
 
-/** How photographs are copied. */
+/** The menu with options for copying. */
 export function SettingsMenu({ onOpen, onChange, onShowFormula }: SettingsMenuProps) {
   const { t } = useTranslation()
   const { setDontIncludeDuplicates, setRenameFiles } = usePreferenceActions()

@@ -17,7 +17,10 @@ import { useQuickIngestEvents } from './useQuickIngestEvents.ts'
 
 export type QuickIngest = ReturnType<typeof useQuickIngest>
 
-/** What is chosen in the dialog, and how it begins. `tellNoRoom` hears why it cannot. */
+/**
+ * Returns the choices in the dialog, and a function that starts copying. `tellNoRoom` is called if there is not enough
+ * space.
+ */
 export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoom: (space: MissingSpace) => void) {
   const store = useStore() as AppStore
   const hideModal = useHideModal()

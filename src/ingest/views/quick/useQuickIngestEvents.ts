@@ -20,7 +20,7 @@ const settingsOf = ({ dontIncludeDuplicates, renameFiles }: QuickSettings) => ({
 })
 const keys = { dontIncludeDuplicates: 'dont_include_duplicates', renameFiles: 'rename_enabled' } as const
 
-/** What usage events tell of the dialog, from its opening to its end. */
+/** Sends usage events about the dialog, from opening to closing. */
 export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination }: Shown) {
   const [{ modal_id, openedAt }] = useState(() => ({ modal_id: crypto.randomUUID(), openedAt: Date.now() }))
   const dialog = { modal_id, card_name: cardName }
@@ -99,7 +99,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
         sessions_selected: told(chosenOf(chosenIds)),
       }),
 
-    /** Gives what tells that nothing came of it. How it ends otherwise is told by whoever opens the shoot. */
+    /** Returns a function that reports a failure. Success is reported when the shoot is opened. */
     started(destination: string, settings: QuickSettings) {
       const since = Date.now()
       const chosen = chosenOf(chosenIds)
