@@ -8,7 +8,7 @@ declare module '../core/store.ts' {
 }
 
 type OnboardingStatus = 'incomplete' | 'complete'
-/** What a newcomer has told, as each question words it. */
+/** The answers of a new user to each question. */
 export interface OnboardingAnswers {
   experience?: string
   verticals?: readonly string[]
@@ -19,7 +19,7 @@ interface OnboardingState {
   status: OnboardingStatus
   data: OnboardingAnswers
   steps: readonly StepPath[]
-  /** The first one, as long as it is missing. */
+  /** Defaults to the first step. */
   currentStep?: StepPath
 }
 const initialState: OnboardingState = { status: 'incomplete', data: {}, steps: ONBOARDING_STEP_PATHS }
@@ -38,7 +38,7 @@ export const onboarding = createSlice({
       state.status = payload
       if (payload === 'incomplete') delete state.currentStep
     },
-    /** As it is on another machine. */
+    /** Applies the status from another machine. */
     applyCloudOnboardingStatus(state, { payload }: PayloadAction<OnboardingStatus>) {
       state.status = payload
     },
@@ -48,7 +48,7 @@ export const onboarding = createSlice({
   },
 })
 export const { setSteps, setCurrentStep, setOnboardingStatus, applyCloudOnboardingStatus, setData } = onboarding.actions
-/** Leads a newcomer to the first step, or to the one at which the last start ended. */
+/** Opens the first step, or the one where the last session ended. */
 export const startOnboarding = createAction('onboarding/startOnboarding')
 
 type WithOnboarding = { onboarding: OnboardingState }

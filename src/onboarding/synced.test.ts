@@ -7,7 +7,7 @@ beforeAll(async () => {
 })
 afterAll(() => cloud.end())
 
-/** A start of the program on a machine that has never seen it. */
+/** Starts the application on a new machine. */
 async function startElsewhere(token: string) {
   vi.stubGlobal('localStorage', new (localStorage.constructor as new () => Storage)())
   vi.resetModules()
@@ -35,7 +35,7 @@ async function startElsewhere(token: string) {
   }
 }
 
-test('what was learnt on one machine is not taught on the next', async () => {
+test('a tutorial completed on one machine is not shown on the next', async () => {
   const token = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
   const first = await startElsewhere(token)
   expect(first.known()).toEqual({ status: 'incomplete', tasks: [] })

@@ -4,7 +4,7 @@ import { checklistActions, selectChecklistCompletedAt } from './checklist/state.
 import { mergeChecklistCompletedAt } from './checklist/tasks.ts'
 import { applyCloudOnboardingStatus, selectIsOnboardingComplete, setOnboardingStatus } from './state.ts'
 
-/** Who has learnt it on one machine is not taught on the next. */
+/** Synchronises the tutorial's status, so that it is not shown again on another machine. */
 export const syncedOnboarding: Record<string, SyncedSetting> = {
   hasSeenOnboarding: synced({
     schema: z.boolean().default(false),

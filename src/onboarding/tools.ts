@@ -14,7 +14,7 @@ import {
 import { type ChecklistTask, ONBOARDING_CHECKLIST_TASKS } from './checklist/tasks.ts'
 import { setOnboardingStatus, startOnboarding } from './state.ts'
 
-/** For the console: goes through the lessons again. */
+/** Adds developer tools that restart the tutorial. */
 export function provideOnboardingTools({ getState, dispatch }: AppStore): void {
   const { checklistReset, taskCompleted, checklistVideoOpened } = checklistActions
   Object.assign(debugTools, {

@@ -15,14 +15,14 @@ interface ChecklistCardProps {
   entryIds: readonly ChecklistEntry[]
   completedAt: CompletionTimes
   ratingsExpanded: boolean
-  /** All is done. */
+  /** Whether all tasks are done. */
   isCelebrating: boolean
   onToggleRatingsExpanded: () => void
   onSwapArrowControls: () => void
   onClose: () => void
 }
 
-/** What to try in the first shoot. */
+/** The list of things to try in the first shoot. */
 export function ChecklistCard(props: ChecklistCardProps) {
   const { entryIds, completedAt, isCelebrating } = props
   const tasks = checklistTaskIds(entryIds)

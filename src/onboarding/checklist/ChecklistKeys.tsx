@@ -5,7 +5,7 @@ import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
 import { formatShortcutForDisplay } from '../../ui/keys/shortcuts.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
-/** The keys that the photographer has for some commands. */
+/** Shows the photographer's current shortcuts for some commands. */
 export function ChecklistKeys({
   of: commands,
   className = 'bg-ballBearing',

@@ -3,7 +3,7 @@ import * as m from 'motion/react-m'
 import { useRef } from 'react'
 import { usePrefersReducedMotion } from '../../ui/usePrefersReducedMotion.ts'
 
-/** Ticks itself off before the photographer's eyes; what was done before is there at once. */
+/** A checkmark that is animated when a task is completed, but not for tasks that were completed before. */
 export function ChecklistTaskCheckmark({ isComplete }: { isComplete: boolean }) {
   const wasComplete = useRef(isComplete).current
   const isStill = usePrefersReducedMotion()

@@ -8,7 +8,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { VideoPlayer } from '../../ui/pictures/VideoPlayer.tsx'
 import { LightThemeRoot } from '../../ui/ThemeRoot.tsx'
 
-/** For whoever wants to see more. */
+/** Offers a video after the checklist is complete. */
 export function ChecklistVideoCard({ onClose }: { onClose: () => void }) {
   const { t } = useTranslation()
   return (

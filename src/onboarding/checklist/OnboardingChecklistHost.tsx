@@ -14,13 +14,13 @@ import { ChecklistCard } from './ChecklistCard.tsx'
 import { ChecklistVideoCard } from './ChecklistVideoCard.tsx'
 import { useOnboardingChecklistState } from './useOnboardingChecklistState.ts'
 
-/** In a corner of the photographs, beside the panels, until all is done or it is sent away. */
+/** Shows the checklist in a corner of the photographs, until everything is done or the photographer closes it. */
 export function OnboardingChecklistHost() {
   const list = useOnboardingChecklistState()
   const { isComplete, dismissed, hasAutoOpened, markAutoOpened, remainingCount } = list
   const isInView = isProjectViewRoute(useSelector(selectRoute))
-  const isCropping = useSelector(selectCropPanelOpen) // it would lie over a corner of the frame
-  const isExplaining = useSelector(selectIsFirstPassExplainerOpen) // in the same corner
+  const isCropping = useSelector(selectCropPanelOpen) // the checklist would cover a corner of the crop frame
+  const isExplaining = useSelector(selectIsFirstPassExplainerOpen) // the explanation is in the same corner
   const isInTheWay = isCropping || isExplaining || list.isHeldMinimised
   const isUsable = list.isEnabled && !list.isLoading && isInView && !isInTheWay
   const motion = useChecklistMotion()
@@ -88,7 +88,10 @@ function useChecklistMotion(): MotionProps {
 }
 
 const CELEBRATION_MS = 2000
-/** True two seconds after `value` is, unless it was so from the beginning or there is nothing to wait for. */
+/**
+ * Returns true two seconds after `value` becomes true. There is no delay if it was true from the start, or with
+ * `immediate`.
+ */
 function useDelayedFlag(value: boolean, immediate: boolean): boolean {
   const [isReady, setReady] = useState(value)
   useEffect(() => {
@@ -99,7 +102,7 @@ function useDelayedFlag(value: boolean, immediate: boolean): boolean {
   return value && isReady
 }
 
-/** Opens by itself when `trigger` comes true. */
+/** Returns whether a section is expanded. It expands by itself when `trigger` becomes true. */
 function useAutoExpandToggle(trigger: boolean, suppress: boolean) {
   const [value, setValue] = useState(trigger && !suppress)
   const [wasTriggered, setTriggered] = useState(trigger)

@@ -24,9 +24,9 @@ declare module '../../core/store.ts' {
 
 interface ChecklistState {
   completedAt: CompletionTimes
-  /** The photographer has closed the card. */
+  /** Whether the photographer has closed the card. */
   dismissed: boolean
-  /** It has been shown once. */
+  /** Whether the card has been shown once. */
   hasAutoOpened: boolean
   videoOpen: boolean
 }
@@ -42,7 +42,7 @@ export const onboardingChecklist = createSlice({
         state.completedAt = { [task]: at, ...state.completedAt }
       },
     },
-    /** Of another machine. */
+    /** Merges the progress from another machine. */
     cloudProgressReceived(state, { payload }: PayloadAction<Record<string, unknown>>) {
       const known = ONBOARDING_CHECKLIST_TASKS.map(task => [task, payload[task]])
       state.completedAt = mergeChecklistCompletedAt(state.completedAt, Object.fromEntries(known))
@@ -67,7 +67,7 @@ const checklistEntryIds = remember(
 )
 export const selectChecklistEntries = (state: RootState) => checklistEntryIds(selectPayload(state))
 const checklistTasks = remember(checklistTaskIds)
-/** Those that are asked for. */
+/** Returns the tasks on the checklist. */
 export const selectChecklistTasks = (state: RootState) => checklistTasks(selectChecklistEntries(state))
 
 const remaining = remember(
@@ -76,7 +76,7 @@ const remaining = remember(
 export const selectRemainingTaskCount = (state: RootState) =>
   remaining(selectChecklistTasks(state), selectChecklistCompletedAt(state))
 
-/** As long as there are no scenes to go to, the card waits for its first showing. */
+/** Whether the card still waits to be shown for the first time, because there are no scenes to move between yet. */
 export function selectIsChecklistHeldMinimised(state: RootState): boolean {
   if (!selectIsChecklistEnabled(state) || state.onboardingChecklist.hasAutoOpened) return false
   const project = selectProjectById(state, selectActiveProjectId(state))

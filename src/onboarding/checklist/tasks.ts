@@ -5,7 +5,7 @@ import { selectZoomState } from '../../images/select.ts'
 import { setActiveImageId, setZoomActive } from '../../images/viewer.ts'
 import { showModal } from '../../ui/modal/state.ts'
 
-/** What a newcomer tries in the first shoot. */
+/** The tasks for the first shoot. */
 export const ONBOARDING_CHECKLIST_TASKS = [
   'changePhoto',
   'changeScene',
@@ -15,7 +15,7 @@ export const ONBOARDING_CHECKLIST_TASKS = [
 ] as const
 export type ChecklistTask = (typeof ONBOARDING_CHECKLIST_TASKS)[number]
 
-/** What stands together in the card, and its tasks. */
+/** The entries of the card with their tasks. */
 export const checklistEntryTasks = {
   keyboardNavigation: ['changePhoto', 'changeScene'],
   rateWithShortcut: ['rateWithShortcut'],
@@ -30,7 +30,10 @@ export const checklistTaskIds = (entries: readonly ChecklistEntry[]): ChecklistT
 const photoMoves = ['next_prev', 'in_scene', 'in_selection']
 const shipsByItself = ['deep_link', 'project_type_selection']
 
-/** The task that was done with an action. A held arrow asks more than a hundred times a second. */
+/**
+ * Returns the task that an action completes. It must be fast, because a held arrow key calls it more than a hundred
+ * times per second.
+ */
 export function taskDoneBy(action: UnknownAction, state: RootState): ChecklistTask | undefined {
   if (setActiveImageId.match(action)) {
     const { trigger, navigationType } = action.payload
@@ -51,16 +54,16 @@ export function taskDoneBy(action: UnknownAction, state: RootState): ChecklistTa
   return undefined
 }
 
-/** When each task was done first, as ISO text. */
+/** The time when each task was first completed, as ISO text. */
 export type CompletionTimes = Readonly<Record<string, string>>
 
-/** Milliseconds, or null for what is no time. */
+/** Returns milliseconds, or null if the value is not a valid time. */
 export function parseChecklistTime(value: unknown): number | null {
   const time = typeof value === 'string' ? Date.parse(value) : Number.NaN
   return Number.isNaN(time) ? null : time
 }
 
-/** Of two machines: the earlier time of each task. */
+/** Merges the progress of two machines. The earlier time of each task counts. */
 export function mergeChecklistCompletedAt(
   local: Readonly<Record<string, unknown>>,
   incoming: Readonly<Record<string, unknown>>,

@@ -11,7 +11,7 @@ import {
   selectRemainingTaskCount,
 } from './state.ts'
 
-/** The checklist of the first shoot, and what can be done with it. */
+/** Returns the state of the checklist, and functions to change it. */
 export function useOnboardingChecklistState() {
   const dispatch = useDispatch()
   const { enabled: isEnabled, isLoading } = useFeatureFlag('onboardingChecklist')

@@ -20,29 +20,29 @@ const tasksAfter = (...actions: Parameters<typeof dispatch>[0][]) => {
   return done()
 }
 
-test('as long as there is no checklist nothing is noted', () => {
+test('no tasks are recorded unless the checklist is enabled', () => {
   expect(tasksAfter(move('key_press', 'next_prev'))).toEqual([])
   dispatch(flagsChanged({ onboardingChecklist: { enabled: true } }))
 })
 
 test.each([
-  ['an arrow', [move('key_press', 'next_prev')], ['changePhoto']],
-  ['an arrow to another scene', [move('key_press', 'between_scenes')], ['changeScene']],
+  ['an arrow key', [move('key_press', 'next_prev')], ['changePhoto']],
+  ['an arrow key that moves to another scene', [move('key_press', 'between_scenes')], ['changeScene']],
   ['a click', [move('click', 'next_prev')], []],
-  ['the move after a rating', [move('key_press', 'auto_advance')], []],
+  ['the automatic move after a rating', [move('key_press', 'auto_advance')], []],
   ['a digit', [imagesMetadataChanged({ update: [], trigger: 'key_press' })], ['rateWithShortcut']],
   ['a star that was clicked', [imagesMetadataChanged({ update: [], trigger: 'click' })], []],
   [
-    'a zoom to a face',
+    'zooming to a face',
     [setZoomState({ type: 'face', faceId: 'f' }), setZoomActive(true, 'key_press')],
     ['zoomToKeySubject'],
   ],
-  ['a zoom to a place', [setZoomState({ type: 'manual', x: 0, y: 0 }), setZoomActive(true, 'key_press')], []],
+  ['zooming to a point', [setZoomState({ type: 'manual', x: 0, y: 0 }), setZoomActive(true, 'key_press')], []],
   ['the ship menu', [showModal({ type: 'ship', trigger: 'toolbar' })], ['shipAndEdit']],
-  ['a link that ships', [showModal({ type: 'ship', trigger: 'deep_link' })], []],
+  ['a link that opens the ship dialog', [showModal({ type: 'ship', trigger: 'deep_link' })], []],
 ])('%s', (_, actions, expected) => expect(tasksAfter(...actions)).toEqual(expected))
 
-test('the last task brings the film, and what another machine has done does not', () => {
+test('completing the last task shows the video, but progress from another machine does not', () => {
   const others = { changePhoto: '2026-01-01', changeScene: '2026-01-01', zoomToKeySubject: '2026-01-01' }
   const all = { ...others, rateWithShortcut: '2026-01-01', shipAndEdit: '2026-01-01' }
   tasksAfter(checklistActions.cloudProgressReceived(all))

@@ -12,7 +12,7 @@ import { taskDoneBy } from './tasks.ts'
 
 const { taskCompleted, checklistCompleted } = checklistActions
 
-/** Tasks tick themselves off when the photographer really does them with the keys. */
+/** Marks tasks as completed when the photographer has done them with the keys. */
 export function checklistTaskListener({ dispatch, getState }: AppStore): void {
   listen({
     predicate(action, state) {

@@ -47,7 +47,7 @@ const pmfLabels = {
   not_disappointed: 'feedback.answer.notDisappointed',
 } as const satisfies Record<PmfAnswer, string>
 
-/** From unhappy to happy: the colour, and how far the mouth bends. */
+/** The colour and the mouth of each face, from unhappy to happy. */
 const faces = [
   { colour: 'text-voltorb', mouth: 'M13 29q7-9 14 0' },
   { colour: 'text-charizard', mouth: 'M13 28q7-4 14 0' },
@@ -85,7 +85,7 @@ const ScorePicker = ({ score: chosen, onChange }: { score?: number; onChange: (s
   </div>
 )
 
-/** What was answered, while the reason is asked for. */
+/** Shows the given answer while the reason is requested. */
 export const ScoreReceipt = ({ score: chosen }: { score: number }) => (
   <div role="img" aria-label={String(chosen)} className="flex gap-4">
     {scores.map(score => (

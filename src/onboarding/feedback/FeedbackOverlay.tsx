@@ -19,7 +19,7 @@ import { shownQuestion } from './shownQuestion.ts'
 
 const LONGEST_REASON = 2000
 
-/** Asks one short question from the lower edge of the window. */
+/** Asks one short question at the lower edge of the window. */
 export function FeedbackOverlay() {
   const question = useSyncExternalStore(shownQuestion.subscribe, shownQuestion.getSnapshot)
   const isStill = usePrefersReducedMotion()
@@ -53,7 +53,7 @@ export function FeedbackOverlay() {
   )
 }
 
-/** One question from its opening to its end. What is answered leaves as a usage event, and in no other way. */
+/** A single question with its follow-up. The answer is sent only as a usage event. */
 function FeedbackForm({ question, onClose }: { question: FeedbackQuestionId; onClose: () => void }) {
   useCoversPhotographs()
   useEscapeKey(onClose)

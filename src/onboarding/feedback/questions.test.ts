@@ -20,20 +20,20 @@ const tracked = (name: string, value: unknown) => stored.set(`feedback-tracking-
 const all = ['last-project', 'recommend-orvelle', 'missing-features', 'pmf']
 
 test.each<[string, () => void, number, string | null, readonly unknown[]]>([
-  ['asks whoever has four shoots', () => {}, 4, 'p', all],
-  ['leaves beginners alone', () => {}, 3, 'p', [null]],
-  ['asks only beside photographs', () => {}, 4, null, [null]],
-  ['rests for two weeks', () => tracked('last-question-asked', now - 14 * DAY), 4, 'p', [null]],
-  ['asks again after them', () => tracked('last-question-asked', now - 15 * DAY), 4, 'p', all],
-  ['does not ask twice about one shoot', () => tracked('last-asked-project-id', 'p'), 4, 'p', all.slice(1)],
+  ['asks photographers with four shoots', () => {}, 4, 'p', all],
+  ['does not ask beginners', () => {}, 3, 'p', [null]],
+  ['asks only in a shoot', () => {}, 4, null, [null]],
+  ['pauses for two weeks', () => tracked('last-question-asked', now - 14 * DAY), 4, 'p', [null]],
+  ['asks again after two weeks', () => tracked('last-question-asked', now - 15 * DAY), 4, 'p', all],
+  ['does not ask twice about the same shoot', () => tracked('last-asked-project-id', 'p'), 4, 'p', all.slice(1)],
   [
-    'prefers what was asked least',
+    'prefers the questions asked least often',
     () => tracked('question-ask-counts', '{"last-project":1,"recommend-orvelle":1,"pmf":2}'),
     4,
     'p',
     ['missing-features'],
   ],
-  ['forgets counts that it cannot read', () => tracked('question-ask-counts', '{"pmf'), 4, 'p', all],
+  ['ignores invalid counts', () => tracked('question-ask-counts', '{"pmf'), 4, 'p', all],
 ])('%s', async (_, before, projectCount, currentProjectId, expected) => {
   before()
   const { pickFeedbackQuestion } = await import('./questions.ts')

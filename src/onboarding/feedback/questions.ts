@@ -1,7 +1,7 @@
 import { persistedJson, persistedNumber, persistedText } from '../../core/persistedValue.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
-/** How a question is answered. */
+/** The answer to a question. */
 export type FeedbackAnswer =
   | { kind: 'score'; score: number }
   | { kind: 'recommendation'; score: number }
@@ -50,7 +50,7 @@ function askCountOf(question: FeedbackQuestionId): number {
   return Number.isFinite(count) ? count : 0
 }
 
-/** The question to ask now, if there is one. It counts as asked, whether or not it is answered. */
+/** Returns the question to ask now, if any. It counts as asked even if it is not answered. */
 export function pickFeedbackQuestion(now: { projectCount: number; currentProjectId: string | null }) {
   if (now.projectCount < FEWEST_PROJECTS || !feedbackCadenceElapsed()) return null
   const eligible = eligibleFeedbackQuestions(now.currentProjectId)
@@ -64,7 +64,7 @@ export function pickFeedbackQuestion(now: { projectCount: number; currentProject
   return picked
 }
 
-/** Nobody is asked twice how the same project went. */
+/** Returns the questions that can be asked. Nobody is asked twice about the same project. */
 export function eligibleFeedbackQuestions(currentProjectId: string | null): FeedbackQuestionId[] {
   if (currentProjectId === null) return []
   const isSameProject = lastAskedProjectId.get() === currentProjectId
@@ -72,7 +72,7 @@ export function eligibleFeedbackQuestions(currentProjectId: string | null): Feed
 }
 
 export const feedbackCadenceElapsed = (): boolean => Date.now() - lastAskedAt.get() > CADENCE_DAYS * DAY_MS
-/** What holds all questions back, or not. */
+/** Returns the conditions for asking questions, for developers. */
 export const describeFeedbackCadence = (projectCount: number) => ({
   projectThreshold: FEWEST_PROJECTS,
   projectThresholdMet: projectCount >= FEWEST_PROJECTS,

@@ -20,7 +20,7 @@ import { shownQuestion } from './shownQuestion.ts'
 
 const AWAY_MS = 30_000
 
-/** Whoever works in another program for a while finds a question on coming back, now and then. */
+/** Occasionally asks a question when a photographer returns after working in another program. */
 export function feedbackWorkflow(store: AppStore): void {
   const surroundings = () => {
     const state = store.getState()
@@ -40,7 +40,7 @@ export function feedbackWorkflow(store: AppStore): void {
     const isBusy = selectActiveModal(store.getState()) || arePhotographsCovered()
     if (!isBusy && !isCloudHere()) shownQuestion.set(pickFeedbackQuestion(surroundings()))
   }
-  // Both would hear Escape.
+  // Closes the question when a dialog opens, because both would react to Escape.
   observe(store, selectActiveModal, modal => modal && shownQuestion.getSnapshot() && shownQuestion.set(null))
 
   Object.assign(debugTools, {
@@ -49,7 +49,7 @@ export function feedbackWorkflow(store: AppStore): void {
       else console.log('Valid question ids:', FEEDBACK_QUESTION_IDS)
     },
     resetFeedbackTracking,
-    /** Why a question would come now, or not. */
+    /** Returns why a question would be asked now, or why not. */
     feedbackGate: () => ({
       ...surroundings(),
       ...describeFeedbackCadence(surroundings().projectCount),

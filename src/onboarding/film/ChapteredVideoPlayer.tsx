@@ -9,7 +9,7 @@ import { PauseGlyph, PlayGlyph } from './glyphs.tsx'
 import { chapterAt, type VideoChapter } from './variants.ts'
 
 export interface VideoPlaybackInfo {
-  /** Index of the chapter. */
+  /** The index of the chapter. */
   currentChapter: number
   playedSeconds: number
   muted: boolean
@@ -20,12 +20,12 @@ interface ChapteredVideoPlayerProps {
   src: string
   videoLengthSeconds: number
   chapters: readonly VideoChapter[]
-  /** Stands under the controls. */
+  /** Shown below the controls. */
   explainerText?: ReactNode
   nextButtonText?: ReactNode
-  /** What is seen and read when the film is over. */
+  /** The background and text that are shown after the video. */
   actionScreen?: { backgroundSrc: string; text: ReactNode }
-  /** Begins at its end: somebody has switched the film off. */
+  /** Whether to start at the end, because the video is turned off. */
   showNextButtonDefault?: boolean
   onInit?: Report
   onDestroy?: Report
@@ -39,7 +39,7 @@ interface ChapteredVideoPlayerProps {
   onSkip?: (info: VideoPlaybackInfo, trigger: 'close_control' | 'action_screen_button') => void
 }
 
-/** A film with captions in the photographer's language, which can be wound, stopped and muted. */
+/** A video player with captions in the photographer's language, and controls to seek, pause and mute. */
 export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
   const { src, videoLengthSeconds: length, chapters, actionScreen, onClickNext, onSkip } = props
   const { t } = useTranslation()
@@ -61,7 +61,7 @@ export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
   useReleasedVideo(video)
   useEffect(() => {
     if (isPlaying && !isOver)
-      video.current!.play().catch(() => setPlaying(false)) // the button starts it
+      video.current!.play().catch(() => setPlaying(false)) // playback was blocked, so the photographer has to start it
     else video.current!.pause()
   }, [isPlaying, isOver])
 
@@ -82,7 +82,7 @@ export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
     video.current!.currentTime = seconds
     show(seconds)
     props.onSeek?.({ ...info, playedSeconds: seconds })
-    if (seconds >= length) finish() // a film that stands still does not tell that it has ended
+    if (seconds >= length) finish() // a paused video does not send an event at its end
   }
 
   const caption = isOver && actionScreen ? actionScreen.text : <Message id={chapters[currentChapter]!.text as never} />
@@ -170,12 +170,12 @@ export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
   )
 }
 
-/** The file is let go of with the player. */
+/** Releases the video file when the player closes. */
 function useReleasedVideo(video: React.RefObject<HTMLVideoElement | null>): void {
   useEffect(() => {
     const element = video.current!
     const { src } = element
-    if (!element.getAttribute('src')) element.src = src // mounted anew in development
+    if (!element.getAttribute('src')) element.src = src // React mounts components twice in development
     return () => {
       element.pause()
       element.removeAttribute('src')
@@ -184,7 +184,7 @@ function useReleasedVideo(video: React.RefObject<HTMLVideoElement | null>): void
   }, [video])
 }
 
-/** Twenty times a second: smooth enough for a bar. */
+/** Calls `look` twenty times per second, which is smooth enough for a progress bar. */
 function useFrames(isRunning: boolean, look: () => void): void {
   const tick = useEffectEvent(look)
   useEffect(() => {
@@ -200,7 +200,7 @@ interface SeekBarProps {
   onDrag: (seconds: number) => void
   onRelease: (seconds: number) => void
 }
-/** Also with the arrow keys: five seconds each. */
+/** The bar for seeking. Arrow keys move by five seconds. */
 function SeekBar({ seconds, length, onDrag, onRelease }: SeekBarProps) {
   const { t } = useTranslation()
   const at = ({ clientX, currentTarget }: PointerEvent) => {

@@ -4,11 +4,11 @@ const RADIUS = 15
 const CIRCUMFERENCE = 2 * Math.PI * RADIUS
 const circle = { cx: 16.5, cy: 16.5, r: RADIUS, strokeWidth: 3 }
 
-/** The seconds that a video still takes, in a ring that fills with it. */
+/** Shows the remaining seconds of a video inside a ring that fills up. */
 export function CountdownRing(props: { secondsRemaining: number; progressPercent: number }) {
   const progress = Math.min(Math.max(props.progressPercent, 0), 100)
   const before = useRef(progress)
-  const isJumpBack = progress < before.current // drawn at once
+  const isJumpBack = progress < before.current // not animated
   useEffect(() => {
     before.current = progress
   })

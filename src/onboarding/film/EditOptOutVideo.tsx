@@ -22,7 +22,7 @@ import {
   newUserEditOptOutVideo,
 } from './variants.ts'
 
-/** Plays the film that is due, and closes once none is. */
+/** Plays the video that is due, and closes when there is none. */
 export default function EditOptOutVideoModal() {
   const isForNewUser = useSelector(selectShouldShowNewUserEditOptOutVideo)
   const isForExperiencedUser = useSelector(selectShouldShowExperiencedUserEditOptOutVideo)
@@ -35,14 +35,14 @@ export default function EditOptOutVideoModal() {
   return <EditOptOutVideo variant={variant} />
 }
 
-/** Says what an AI preset of one's own is. "Next" begins to train it, and a second film tells what happens now. */
+/** Explains personal AI presets. "Next" starts the training, and a second video explains what happens next. */
 function EditOptOutVideo({ variant }: { variant: EditOptOutVideoVariant }) {
   const { getState } = useStore<RootState>()
   const dispatch = useDispatch()
   const closeReason = useContext(ModalCloseReasonContext)
   const [isSuppressed] = useState(() => isFeatureEnabled('suppressEditOptOutVideoFootage'))
   const [step, setStep] = useState<0 | 1>(0)
-  /** Whoever has answered has not gone without a word. */
+  /** Whether the photographer has answered, so that closing is not reported as leaving the video. */
   const isAnswered = useRef(false)
   const conclude = () => {
     isAnswered.current = true
@@ -77,7 +77,7 @@ function EditOptOutVideo({ variant }: { variant: EditOptOutVideoVariant }) {
       closeReason.current = null
       if (reason) return tell('closed', info, reason)
       if (isAnswered.current) return
-      if (step === 1) conclude() // else the film would open again
+      if (step === 1) conclude() // otherwise the video would open again
       tell('abandoned', info)
     },
   }

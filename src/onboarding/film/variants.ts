@@ -1,7 +1,7 @@
 import { ownPresetFilm } from '../../guidance/films.ts'
 import type { MessageId } from '../../ui/locales/messages.ts'
 
-/** From `start` on and before `end`, in seconds. */
+/** A chapter from `start` up to, but not including, `end`, in seconds. */
 export interface VideoChapter {
   start: number
   end: number
@@ -11,7 +11,7 @@ export interface VideoChapter {
 const chapters = (bounds: readonly (readonly [number, number])[], text: (chapter: number) => MessageId) =>
   bounds.map(([start, end], index) => ({ start, end, text: text(index + 1) }))
 
-/** What somebody who has edited for years is told about AI presets of one's own. */
+/** The video about personal AI presets for experienced users. */
 export const experiencedUserEditOptOutVideo = {
   topicPrefix: 'apc_experienced_user_onboarding_video',
   pitchSrc: 'media/apc-opt-out-existing-user-onboarding-part-1.webm',
@@ -32,7 +32,7 @@ export const experiencedUserEditOptOutVideo = {
   actionScreenText: 'projects.experiencedUserEditOptOutVideo.actionScreenText',
 } as const
 
-/** For accounts of less than a month. */
+/** The video for accounts that are less than a month old. */
 export const newUserEditOptOutVideo = {
   topicPrefix: 'apc_new_user_onboarding_video',
   pitchSrc: ownPresetFilm,
@@ -56,7 +56,7 @@ export const newUserEditOptOutVideo = {
 
 export type EditOptOutVideoVariant = typeof experiencedUserEditOptOutVideo | typeof newUserEditOptOutVideo
 
-/** What follows for both, once the training has begun. */
+/** The second video, which both groups see once the training has started. */
 export const closingVideo = {
   src: 'media/apc-opt-out-onboarding-part-2.webm',
   lengthSeconds: 10,
@@ -71,7 +71,7 @@ export const closingVideo = {
   ),
 }
 
-/** Between two chapters the former one stays. */
+/** Returns the chapter at a time. Between two chapters, the current one stays. */
 export function chapterAt(all: readonly VideoChapter[], seconds: number, current: number): number {
   const found = all.findIndex(({ start, end }) => start <= seconds && seconds < end)
   return found < 0 ? current : found

@@ -12,7 +12,7 @@ import {
 import { type Offer, showModalWhenIdle } from '../../ui/modal/automaticDialogs.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 
-/** The film about AI presets of one's own comes in the shoot that was just made, once nothing else is open. */
+/** Shows the video about personal AI presets in a new shoot, once no other dialog is open. */
 export function filmWorkflow(store: AppStore): void {
   const onClose = () => void store.dispatch(profilesActions.editOptOutVideoConcluded())
   const offer: Offer = {

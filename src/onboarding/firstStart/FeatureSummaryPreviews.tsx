@@ -49,7 +49,7 @@ export const featureSummaries: readonly FeatureSummary[] = [
   summary('presets', [presets], presetsOverlay),
 ]
 
-/** Shows a picture of a feature whole, with its labels in the photographer's language. */
+/** Shows the whole picture of a feature, with labels in the photographer's language. */
 export function FeaturePreviewImage({ image, alt, overlay }: { image: string; alt: string; overlay?: ReactNode }) {
   return (
     <div className="relative aspect-3/2 w-full">

@@ -7,7 +7,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { FeaturePreviewImage, featureSummaries, PreviewPills } from './FeatureSummaryPreviews.tsx'
 
-/** What there is besides culling, with pictures. */
+/** Introduces other features besides culling, with pictures. */
 export function FeatureSummaryTabs({ className }: { className?: string }) {
   const { t } = useTranslation()
   const id = useId()

@@ -13,7 +13,7 @@ import { onboardingStepRoutes } from './onboardingStepRoutes.tsx'
 import { ONBOARDING_STEP_PATHS, type StepPath } from './steps.ts'
 import { OwnStep, useOnboardingSteps } from './useOnboardingSteps.ts'
 
-/** The whole window, for whoever starts the program for the first time. */
+/** The layout for the first start, which fills the whole window. */
 export function OnboardingLayout() {
   const { ThemeChoice } = useUiHost()
   const { pathname } = useLocation()
@@ -23,7 +23,7 @@ export function OnboardingLayout() {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps keys from doing too much
     <div
       className="relative h-full overflow-hidden bg-white text-gumboot dark:bg-tui dark:text-arcticFox"
-      onMouseDown={event => event.preventDefault()} // a click leaves the keys to the page
+      onMouseDown={event => event.preventDefault()} // keeps the keyboard focus on the page
       onKeyDownCapture={ignoreHeldKey}
     >
       <OnboardingStepTransition step={step} />
@@ -35,7 +35,7 @@ export function OnboardingLayout() {
   )
 }
 
-/** They are made ready while the page before the first exercise is read. */
+/** Loads the tutorial's pictures while the page before the first exercise is shown. */
 function useTutorialPictures(step: StepPath | undefined): void {
   const isNext = step === '/onboarding/culling/intro'
   useEffect(() => {
@@ -44,7 +44,7 @@ function useTutorialPictures(step: StepPath | undefined): void {
   useEffect(() => () => demoPictures.release(), [])
 }
 
-/** A key still held from one page must not answer the next. */
+/** Ignores a key that is still held from the previous page. */
 function ignoreHeldKey(event: KeyboardEvent): void {
   if (event.repeat && event.key === 'Enter') event.preventDefault()
 }
@@ -90,7 +90,7 @@ const pages: Variants = {
   }),
 }
 
-/** One page leaves, then the next one comes from the side to which the photographer goes. */
+/** Animates the change between two pages, in the direction in which the photographer moves. */
 function OnboardingStepTransition({ step }: { step: StepPath | undefined }) {
   const { currentStepIndex } = useOnboardingSteps()
   const last = useRef({ index: currentStepIndex, direction: 1 })
@@ -122,7 +122,7 @@ function OnboardingStepTransition({ step }: { step: StepPath | undefined }) {
   )
 }
 
-/** A page that leaves takes no clicks and keys. */
+/** A page that ignores clicks and keys while it leaves. */
 function StepPage({ children }: { children: ReactNode }) {
   return (
     <main inert={!useIsPresent()} className="flex size-full flex-col overflow-y-auto">

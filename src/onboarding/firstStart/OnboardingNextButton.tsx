@@ -14,7 +14,10 @@ interface OnboardingNextButtonProps {
   onClick?: () => void
 }
 
-/** The way on, also by Enter, wherever the keyboard is. Once it can be used it draws the eye. */
+/**
+ * The button for the next page. It also reacts to Enter, regardless of the focus. When it becomes enabled, it is
+ * highlighted.
+ */
 export function OnboardingNextButton({ disabled = false, className, onClick }: OnboardingNextButtonProps) {
   const { next } = useOnboardingSteps()
   const [wasDisabled] = useState(disabled)

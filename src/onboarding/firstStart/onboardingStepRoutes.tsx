@@ -20,7 +20,7 @@ import {
 } from './questions/questions.tsx'
 import type { StepPath } from './steps.ts'
 
-/** The page of each step. */
+/** The page for each step. */
 export const onboardingStepRoutes: Record<StepPath, FunctionComponent> = {
   '/onboarding/intro/welcome': WelcomeStep,
   '/onboarding/intro/experience': OnboardingExperienceStep,

@@ -7,6 +7,6 @@ test.each([
   ['left', 600],
   ['right', -200],
   ['center', 200],
-] as const)('a pill anchored %s keeps its place: the box begins at %i', (anchor, x) => {
+] as const)('a pill anchored %s keeps its place, with its box starting at %i', (anchor, x) => {
   expect(pillBoxCorner({ ...pill, anchor })).toEqual({ x, y: 190 })
 })

@@ -1,10 +1,10 @@
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
-/** Sizes and places are in the pixels of the picture. */
+/** Sizes and positions in pixels of the picture. */
 interface PillSize {
   font: number
   minHeight: number
-  /** At both sides of the text. */
+  /** The space on each side of the text. */
   space: number
 }
 export interface PreviewPill extends Partial<PillSize> {
@@ -12,7 +12,7 @@ export interface PreviewPill extends Partial<PillSize> {
   x: number
   y: number
   minWidth: number
-  /** The edge that keeps its place when the text is longer. */
+  /** The edge that stays in place when the text gets longer. */
   anchor?: 'left' | 'center' | 'right'
   className: string
 }
@@ -25,7 +25,7 @@ export interface PreviewOverlay extends PillSize {
 export const previewPillBoxWidth = 1000
 export const previewPillBoxHeight = 220
 
-/** The corner of the box in which a pill is laid out. */
+/** Returns the corner of the box that contains a pill. */
 export function pillBoxCorner({ x, y, minWidth, anchor = 'center' }: PreviewPill): { x: number; y: number } {
   const left = {
     left: x - minWidth / 2,

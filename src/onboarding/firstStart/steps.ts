@@ -1,4 +1,4 @@
-/** The way of a newcomer to the first shoot, in this order. */
+/** The steps for new users, in order. */
 export const ONBOARDING_STEP_PATHS = [
   '/onboarding/intro/welcome',
   '/onboarding/intro/experience',
@@ -18,7 +18,7 @@ export type StepPath = (typeof ONBOARDING_STEP_PATHS)[number]
 
 const isStepPath = (path: unknown): path is StepPath => ONBOARDING_STEP_PATHS.includes(path as StepPath)
 
-/** Another choice of steps, if the payload of the flag "longOnboarding" is one. */
+/** Returns other steps if the payload of the flag "longOnboarding" is valid. */
 export function getOnboardingStepsFromFlag(payload: unknown): StepPath[] | undefined {
   if (!Array.isArray(payload) || !payload.length) return undefined
   if (payload.every(isStepPath)) return payload
@@ -26,5 +26,5 @@ export function getOnboardingStepsFromFlag(payload: unknown): StepPath[] | undef
   return undefined
 }
 
-/** In percent, by the index of the step. */
+/** Returns the progress in percent for the index of a step. */
 export const progressAt = (index: number, steps: number) => Math.max(0, Math.floor((index / steps) * 100))

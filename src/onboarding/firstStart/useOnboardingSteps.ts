@@ -12,7 +12,7 @@ import {
 } from '../state.ts'
 import { progressAt, type StepPath } from './steps.ts'
 
-/** The step to which a page belongs: while it leaves, the current one is another. */
+/** The step of the page around. While the page leaves, the current step is already another one. */
 export const OwnStep = createContext<StepPath | undefined>(undefined)
 
 export function useOnboardingSteps() {
@@ -22,7 +22,7 @@ export function useOnboardingSteps() {
   const currentStepIndex = steps.indexOf(useSelector(selectCurrentStep))
   const isComplete = useSelector(selectIsOnboardingComplete)
 
-  /** From the step that the photographer sees: a second click reaches a page that has been left. */
+  /** Moves from the visible step. A second click may reach a page that is already leaving, and is ignored. */
   function go(by: 1 | -1): void {
     const current = selectCurrentStep(getState())
     if ((ownStep && ownStep !== current) || selectIsOnboardingComplete(getState())) return

@@ -4,7 +4,7 @@ import { appHistory } from '../../core/appHistory.ts'
 import { applyCloudOnboardingStatus } from '../state.ts'
 import { firstStartWorkflow } from './workflow.ts'
 
-test('an account that has been taught ends the lessons, and leads nobody away who signs in', async () => {
+test('a tutorial completed elsewhere ends here too, but does not redirect users who are signing in', async () => {
   vi.useFakeTimers()
   firstStartWorkflow(appStore)
   const learnElsewhereAt = async (route: string) => {

@@ -17,11 +17,11 @@ import {
 } from '../state.ts'
 import { getOnboardingStepsFromFlag } from './steps.ts'
 
-/** Belongs to no step: the last page leaves meanwhile. */
+/** A path without a page, shown while the last page leaves. */
 const COMPLETE = '/onboarding/complete'
 const LEAVING_MS = 500
 
-/** The screen follows the steps of a newcomer; after the last one the first project begins. */
+/** Shows the current step to new users, and starts the first project after the last one. */
 export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
   const tell = (topic: 'onboarding_started' | 'onboarding_step_changed' | 'onboarding_complete') =>
     track(topic, { currentStep: selectCurrentStep(getState()), data: selectOnboardingAnswers(getState()) })
@@ -47,11 +47,12 @@ export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
   listen({
     predicate: (_, now, before) => selectIsOnboardingComplete(now) && !selectIsOnboardingComplete(before),
     async effect(_, { delay }) {
-      // The account may say that another machine has taught it: during the lessons, or while somebody signs in.
+      // The account may report that the tutorial was completed on another machine. This can happen during the tutorial
+      // or while signing in.
       if (!appHistory.getSnapshot().pathname.startsWith('/onboarding')) return
       appHistory.replace(COMPLETE)
       await delay(LEAVING_MS)
-      if (appHistory.getSnapshot().pathname !== COMPLETE) return // signed out meanwhile
+      if (appHistory.getSnapshot().pathname !== COMPLETE) return // the user has signed out in the meantime
       tabManager.open(
         { type: 'draft', entityType: 'draft-project', entityId: NEW_PROJECT_TAB_ID, replaceIfExists: true },
         { creatingFirstProject: true, trigger: 'no_existing_projects_at_startup' },

@@ -6,7 +6,7 @@ import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.t
 import { customerChat, onCustomerChat } from '../../ui/chat/customerChat.ts'
 import { useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
 
-/** The support chat, in the photographer's language and name. */
+/** The support chat, in the photographer's language and with their name. */
 export function CustomerChatWidget() {
   const [language] = useSelector(selectLocale).split('-')
   const token = useSelector(selectSupportJwt) ?? null

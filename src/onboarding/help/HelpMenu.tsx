@@ -13,7 +13,7 @@ import { IconLabel } from '../../ui/menus/MenuParts.tsx'
 
 const fromHere = 'menu-bar-help'
 
-/** All help in one place, on every screen. `resetDemoData`: for whoever shows the program to others. */
+/** The menu with all kinds of help, available on every screen. `resetDemoData` is used in demo mode. */
 export function HelpMenu({ resetDemoData }: { resetDemoData: () => void }) {
   const { t } = useTranslation()
   const { showShortcuts } = useShortcutOverlay()

@@ -4,7 +4,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import handPhoto from '../../ui/pictures/hand-photo.svg'
 import { prototypeDisplayName } from './prototype.ts'
 
-/** This trial version is no longer tested: leads back to the main application. */
+/** Shown when a prototype is no longer supported. It leads back to the main application. */
 export function DeprecatedPrototypeNotice() {
   const openMainApplication = () =>
     tessaryApi.app.openOrvelle().then(

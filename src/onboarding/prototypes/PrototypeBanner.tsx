@@ -9,7 +9,7 @@ interface PrototypeBannerProps {
   analyticsLocation: 'projects' | 'profiles'
 }
 
-/** At the foot of the home pages of a prototype. */
+/** The banner at the bottom of the home pages in a prototype. */
 export const PrototypeBanner = (props: PrototypeBannerProps) => isPrototypeBuild() && <Banner {...props} />
 
 function Banner({ analyticsLocation: location }: PrototypeBannerProps) {

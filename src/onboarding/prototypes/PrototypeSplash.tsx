@@ -12,7 +12,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 import { isPrototypeBuild, openPrototypeChangelog } from './prototype.ts'
 
-/** At each start of a prototype, once there is something to work with. */
+/** Shows the splash screen each time a prototype starts, after signing in. */
 export function PrototypeSplashGate() {
   const [isDismissed, setDismissed] = useState(false)
   const isInApp = isAppRoute(useSelector(selectRoute))

@@ -12,7 +12,7 @@ import {
   sendPrototypeFeedback,
 } from './prototype.ts'
 
-/** What is being tried out, in the title bar of a prototype. */
+/** The menu about the prototype, in its title bar. */
 export function PrototypesMenu() {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)

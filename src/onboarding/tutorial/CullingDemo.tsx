@@ -12,7 +12,7 @@ import { demoPictures } from './demoPictures.ts'
 import { type DemoRating, demoCommandOf, demoMove } from './keys.ts'
 import type { DemoImage } from './photographs.ts'
 
-/** Of what the demo says about ratings; reminders add to it. */
+/** The id of the demo's message about ratings. Hints use ids based on it. */
 export const CULLING_DEMO_TOAST_ID = 'CULLING_DEMO_TOAST_ID'
 
 interface CullingDemoProps {
@@ -20,12 +20,12 @@ interface CullingDemoProps {
   initialSelected: string
   onNavigatePhoto?: () => void
   onNavigateScene?: () => void
-  /** Photographs can be rated. */
+  /** Whether photographs can be rated. */
   enableMetaData?: boolean
   onMetaDataChanged?: () => void
 }
 
-/** A small viewer that answers the real keys. It works on its own photographs, and keeps nothing. */
+/** A small viewer that reacts to the real shortcuts. It uses its own photographs and saves nothing. */
 export function CullingDemo(props: CullingDemoProps) {
   const { enableMetaData } = props
   const { t } = useTranslation()
@@ -60,7 +60,7 @@ export function CullingDemo(props: CullingDemoProps) {
     const command = isEditableElement(event.target) ? undefined : demoCommandOf(event)
     if (!command) return
     if ('rate' in command) return enableMetaData && !event.repeat ? rate(command.rate) : undefined
-    event.preventDefault() // an arrow would scroll the page
+    event.preventDefault() // otherwise the arrow key would scroll the page
     const next = demoMove(images, selected, command)
     if (next === selected) return
     setSelectedId(next.id)

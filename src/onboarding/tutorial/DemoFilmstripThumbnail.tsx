@@ -9,11 +9,11 @@ interface DemoFilmstripThumbnailProps {
   selected: boolean
   firstOfScene: boolean
   lastOfScene: boolean
-  /** The selected photograph is of the same scene. */
+  /** Whether the selected photograph belongs to the same scene. */
   inSelectedScene: boolean
 }
 
-/** Drawn anew only when a key has changed something about it. */
+/** Memoised, so that only thumbnails that have changed are drawn again. */
 export const DemoFilmstripThumbnail = memo(function DemoFilmstripThumbnail(props: DemoFilmstripThumbnailProps) {
   const { image, selected, firstOfScene, lastOfScene, inSelectedScene } = props
   const { id, sceneId, orientation } = image
@@ -50,7 +50,7 @@ export const DemoFilmstripThumbnail = memo(function DemoFilmstripThumbnail(props
   )
 })
 
-/** Of its list alone: the page stays. */
+/** Scrolls only the list, not the page. */
 function scrollToMiddle(element: HTMLElement, behavior: ScrollBehavior): void {
   const list = element.parentElement!
   list.scrollTo({ top: element.offsetTop - (list.clientHeight - element.clientHeight) / 2, behavior })

@@ -5,7 +5,7 @@ import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
 import { demoColourLabelStyles } from './demoColourLabelStyles.ts'
 import type { DemoImage } from './photographs.ts'
 
-/** What the newcomer has given the photograph. */
+/** Shows the rating, colour and tag of a photograph. */
 export function DemoImageMetadataBar({ image: { rating, color, tagged } }: { image: DemoImage }) {
   const { t } = useTranslation()
   const look = demoColourLabelStyles[color ?? 'default']

@@ -4,12 +4,12 @@ import type { DemoImage } from './photographs.ts'
 
 interface DemoPictureProps {
   image: DemoImage
-  /** Pixels; without it the picture keeps its size. */
+  /** The height in pixels. By default, the picture keeps its size. */
   height?: number
   className?: string
 }
 
-/** Draws a photograph that lies ready, before the next frame; never another one in its place. */
+/** Draws a loaded photograph before the next frame, so that the previous one never appears in its place. */
 export function DemoPicture({ image, height, className }: DemoPictureProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   useSyncExternalStore(demoPictures.subscribe, demoPictures.getSnapshot)

@@ -12,7 +12,7 @@ interface LiveKeyCapProps {
   size?: 'large' | 'medium'
 }
 
-/** A key that lights up while it is held. */
+/** A key that lights up while it is pressed. */
 export function LiveKeyCap({ keyName, color = 'var(--color-pukeko)', size = 'large' }: LiveKeyCapProps) {
   const isPressed = useIsPressed(keyName)
   const isLarge = size === 'large'
@@ -36,7 +36,10 @@ export function LiveKeyCap({ keyName, color = 'var(--color-pukeko)', size = 'lar
   )
 }
 
-/** Let go of by the same key on the keyboard, whatever else is held by then. */
+/**
+ * Returns whether a key is pressed. It compares physical keys for the release, because modifiers may have changed by
+ * then.
+ */
 function useIsPressed(keyName: string): boolean {
   const [code, setCode] = useState<string | null>(null)
   useEffect(() => {

@@ -7,7 +7,7 @@ import { LiveKeyCap } from './LiveKeyCap.tsx'
 
 const colorKeys = { 6: colours.voltorb, 7: colours.abra, 8: colours.metapod, 9: colours.gyarados, p: colours.rattata }
 
-/** The keys that rate, each in the colour that it gives. */
+/** The keys for rating, each in the colour of its label. */
 export const RatingKeysPanel = () => (
   <LightThemeRoot>
     <div className="flex w-[244px] shrink-0 flex-col gap-5 rounded-md bg-mankey p-5 text-gumboot">

@@ -5,7 +5,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import type { DemoRating } from './keys.ts'
 
-/** Says what was given, and which key takes it away. */
+/** Returns a message that describes the rating, and names the key that removes it. */
 export function cullingDemoRatingToast({ rating, color, tagged }: DemoRating) {
   const keys = (shortcut: string) => () => <TutorialKeyCaps shortcut={shortcut} />
   if (rating !== undefined)
@@ -16,7 +16,7 @@ export function cullingDemoRatingToast({ rating, color, tagged }: DemoRating) {
   return <Message id="onboarding.culling.ratePhotos.taggedOrRejectedToast" values={{ action, keys: keys('U') }} />
 }
 
-/** The keys of one combination, inside a toast. */
+/** Shows a shortcut inside a message. */
 export function TutorialKeyCaps({ shortcut }: { shortcut: string }) {
   const { t } = useTranslation()
   return (

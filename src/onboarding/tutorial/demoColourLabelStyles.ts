@@ -1,6 +1,6 @@
 const light = { star: 'light', dot: 'bg-arcticFox/30' } as const
 
-/** The rating strip of a photograph with a colour label, in the culling demo. */
+/** The colours of the rating bar for each colour label in the culling demo. */
 export const demoColourLabelStyles = {
   red: { background: 'bg-voltorb', ...light },
   yellow: { background: 'bg-abra', star: 'dark', dot: 'bg-shadyLady/80' },

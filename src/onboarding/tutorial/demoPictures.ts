@@ -2,11 +2,14 @@ import { ExternalStore } from '../../core/externalStore.ts'
 import { log } from '../../core/log.ts'
 import type { DemoImage } from './photographs.ts'
 
-/** As high as a picture can be on the page. */
+/** The maximum height of a picture on the page. */
 const HIGHEST = 530
 const AT_ONCE = 4
 
-/** The photographs of the tutorial, decoded ahead: a key shows the next one in the same frame. */
+/**
+ * The photographs of the tutorial. They are decoded in advance, so that a key press shows the next one in the same
+ * frame.
+ */
 class DemoPictures extends ExternalStore<number> {
   private readonly pictures = new Map<string, ImageBitmap | 'coming'>()
   private visit = 0
@@ -19,7 +22,7 @@ class DemoPictures extends ExternalStore<number> {
     return picture === 'coming' ? undefined : picture
   }
 
-  /** Those around the first one come first. */
+  /** Loads photographs, starting with those closest to `first`. */
   load(images: readonly DemoImage[], first = images[0]!): void {
     const at = images.indexOf(first)
     const distance = (image: DemoImage) => Math.abs(images.indexOf(image) - at)
@@ -30,7 +33,7 @@ class DemoPictures extends ExternalStore<number> {
     for (let worker = 0; worker < AT_ONCE; worker++) void this.decode(missing, this.visit)
   }
 
-  /** The tutorial is over. */
+  /** Releases all photographs when the tutorial ends. */
   release(): void {
     this.visit++
     for (const picture of this.pictures.values()) if (picture !== 'coming') picture.close()

@@ -16,7 +16,7 @@ export function OnboardingNavigatePhotosStep() {
   const [isDone, setDone] = useState(false)
   const done = () => {
     setDone(true)
-    keepArrowLayout() // what is learnt here stays true
+    keepArrowLayout() // keeps the arrow keys as learned here
   }
   const keys = { up: <TutorialKeyCaps shortcut="Up" />, down: <TutorialKeyCaps shortcut="Down" /> }
   return (
@@ -87,13 +87,13 @@ const twoKeys = (one: string, other: string) => () => (
 interface ExerciseProps {
   title: ReactNode
   hint: ReactNode
-  /** For whoever clicks instead of pressing a key. */
+  /** The hint for photographers who click instead of using the keys. */
   nudge: ReactNode
   isDone: boolean
   children: ReactNode
 }
 
-/** The way on opens once the exercise has been done. */
+/** The frame of an exercise. The next page becomes available once it is done. */
 function Exercise({ title, hint, nudge, isDone, children }: ExerciseProps) {
   const id = `${CULLING_DEMO_TOAST_ID}-nudge`
   const { onClickNudge } = useTutorialNudges({

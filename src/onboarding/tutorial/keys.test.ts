@@ -38,4 +38,4 @@ test.each([
   ['Ctrl+Alt+0', { rating: undefined, color: undefined }],
 ])('%s rates', (key, rate) => expect(press(key)).toEqual({ rate }))
 
-test('what filters in the program does nothing here', () => expect(press('Shift+3')).toBeUndefined())
+test('shortcuts for filters do nothing here', () => expect(press('Shift+3')).toBeUndefined())

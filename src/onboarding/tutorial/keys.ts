@@ -1,7 +1,7 @@
 import { pressedKey } from '../../commands/model/capturedKeys.ts'
 import type { DemoColor, DemoImage } from './photographs.ts'
 
-/** What a newcomer gives a photograph; without a value it is taken away. */
+/** A rating in the tutorial. Undefined values remove it. */
 export type DemoRating = Pick<DemoImage, 'rating' | 'color' | 'tagged'>
 export type DemoCommand = { move: 'photo' | 'scene'; direction: 'prev' | 'next' } | { rate: DemoRating }
 
@@ -21,14 +21,14 @@ const commands: Record<string, DemoCommand> = {
   'CmdOrCtrl+Alt+0': { rate: { rating: undefined, color: undefined } },
 }
 
-/** The keys as they come, whatever somebody else has changed in the preferences. */
+/** Returns the command for a key press. It always uses the default shortcuts, regardless of the preferences. */
 export function demoCommandOf(event: KeyboardEvent): DemoCommand | undefined {
   const { ctrlKey, metaKey, altKey, shiftKey } = event
   const modifiers = [(ctrlKey || metaKey) && 'CmdOrCtrl', altKey && 'Alt', shiftKey && 'Shift']
   return commands[[...modifiers.filter(Boolean), pressedKey(event)].join('+')]
 }
 
-/** The photograph to which a move leads: the same one at the ends, and where there are no scenes. */
+/** Returns the photograph that a move leads to. It stays the same at the ends, and if there are no scenes. */
 export function demoMove(
   images: readonly DemoImage[],
   from: DemoImage,

@@ -1,13 +1,13 @@
-/** A photograph of the tutorial, with what the newcomer has decided about it. */
+/** A photograph of the tutorial with its ratings. */
 export interface DemoImage {
   id: string
-  /** Address of the picture. */
+  /** The address of the picture. */
   image: string
   sceneId?: number
   orientation: 'landscape' | 'portrait'
   rating?: number
   color?: DemoColor
-  /** True: accepted; false: rejected. */
+  /** True means accepted, and false rejected. */
   tagged?: boolean
 }
 export type DemoColor = 'red' | 'yellow' | 'green' | 'blue' | 'purple'
@@ -20,7 +20,7 @@ export const demoPhotos: readonly DemoImage[] = Array.from({ length: 10 }, (_, i
   return { id, image: pictureOf(id), orientation: 'landscape' }
 })
 
-/** In each scene the best comes first. */
+/** The ranks of the photographs in each scene. The best one comes first. */
 const scenes = { 1: [1, 2, 3, 4, 5, 6], 2: [1, 2, 3, 4], 3: [1, 2, 3, 4], 4: [1, 2, 4, 5, 6], 6: [1, 2, 3, 4, 5] }
 
 export const demoScenePhotos: readonly DemoImage[] = Object.entries(scenes).flatMap(([scene, ranks]) =>

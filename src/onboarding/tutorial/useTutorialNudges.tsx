@@ -14,7 +14,7 @@ interface TutorialNudgesOptions {
   defaultCooldownMs?: number
 }
 
-/** Whoever clicks where keys are asked for is told so, now and then. */
+/** Shows hints now and then to photographers who click when they should use the keys. */
 export function useTutorialNudges({ nudges, shouldIgnoreClick, defaultCooldownMs = 5000 }: TutorialNudgesOptions) {
   const shownAt = useRef(new Map<string, number>())
   return {

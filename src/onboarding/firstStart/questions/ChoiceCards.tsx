@@ -8,8 +8,8 @@ interface ChoiceCardsProps<Value extends string> {
 }
 
 /**
- * A question that is answered with one click, or with the arrow keys and Enter. No card is ticked on the way back: the
- * former answer could not be given again.
+ * A question that is answered with one click, or with the arrow keys and Enter. No card is selected after going back,
+ * because a selected one could not be chosen again.
  */
 export function ChoiceCards<Value extends string>({ label, choices, onChoose }: ChoiceCardsProps<Value>) {
   return (
@@ -37,7 +37,7 @@ export function ChoiceCards<Value extends string>({ label, choices, onChoose }: 
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }
 
-/** The browser would answer with the first card that an arrow reaches. */
+/** Handles the arrow keys. By default, the browser would choose the first card that an arrow key reaches. */
 function walk(event: KeyboardEvent<HTMLElement>): void {
   const cards = [...event.currentTarget.querySelectorAll('input')]
   const at = cards.indexOf(event.target as HTMLInputElement)

@@ -8,7 +8,7 @@ import headspace from '../pictures/headspace.svg'
 import time from '../pictures/time.svg'
 import type { Volume } from './questions.tsx'
 
-/** Of work in a year. */
+/** Hours saved per year. */
 const hoursSavedByVolume: Record<Volume, number> = { small: 35, medium: 100, large: 200, extraLarge: 300 }
 const benefits = [energy, time, headspace] as const
 

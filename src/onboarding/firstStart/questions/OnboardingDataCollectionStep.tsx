@@ -7,7 +7,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { OnboardingStepFrame } from '../OnboardingStepFrame.tsx'
 import { useOnboardingSteps } from '../useOnboardingSteps.ts'
 
-/** Between two paragraphs; browsers give a line break no height. */
+/** Separates two paragraphs, because browsers do not allow a height for line breaks. */
 const gap = { br: <span className="block h-4" /> }
 
 export function OnboardingDataCollectionStep() {
@@ -28,7 +28,7 @@ export function OnboardingDataCollectionStep() {
         />
       </p>
       <div className="mt-10 flex gap-5">
-        {/* Enter leads on here too, and agrees to nothing */}
+        {/* has the focus, so that Enter continues without giving consent */}
         <Button variant="secondary" autoFocus onClick={() => answer(false)} {...look}>
           <Message id="onboarding.intro.dataCollection.notNow" />
         </Button>

@@ -38,7 +38,7 @@ const verticalOptions = {
 type Vertical = keyof typeof verticalOptions
 const MOST = 3
 
-/** What the photographer takes most pictures of. */
+/** Asks what the photographer shoots most. */
 export function OnboardingVerticalsStep() {
   const { t } = useTranslation()
   const { setData, next } = useOnboardingSteps()

@@ -44,7 +44,7 @@ export function OnboardingDesiredSolutionStep() {
   )
 }
 
-/** In a busy month. */
+/** The number of photographs in a busy month. */
 const volumeOptions = { small: Image, medium: Images, large: GalleryVerticalEnd, extraLarge: Layers }
 export type Volume = keyof typeof volumeOptions
 
