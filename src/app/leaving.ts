@@ -20,20 +20,20 @@ const steps: readonly ((how: { mayStay?: boolean }) => unknown)[] = [
  * Saves all pending work before the window closes. It resolves to false only if ratings or other decisions could not be
  * saved. Other steps that fail or hang do not delay closing.
  */
-export async function secureWork(how: { mayStay?: boolean } = {}): Promise<boolean> {
+export async function savePendingWork(how: { mayStay?: boolean } = {}): Promise<boolean> {
   const others = Promise.all(steps.map(step => Promise.try(step, how).catch(reportWorkflowError)))
-  const secured = Promise.all([secureDecisions(), others]).then(([areKept]) => areKept)
+  const secured = Promise.all([savePendingDecisions(), others]).then(([areKept]) => areKept)
   const late = new Promise<boolean>(done => setTimeout(() => done(!unsavedEdits.size), LONGEST_MS))
   return Promise.race([secured, late])
 }
 
-async function secureDecisions(): Promise<boolean> {
+async function savePendingDecisions(): Promise<boolean> {
   if (await unsavedEdits.secure()) return true
   tessaryApi.messages.send('use-reserve')
   return unsavedEdits.secure()
 }
 
 export async function restartApp(): Promise<void> {
-  if (await secureWork()) tessaryApi.messages.send('restart-app')
+  if (await savePendingWork()) tessaryApi.messages.send('restart-app')
   else toast.error({ messageId: 'quitting.alertModal.unsavedDecisions.description' })
 }

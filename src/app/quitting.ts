@@ -1,4 +1,4 @@
-import { secureWork } from './leaving.ts'
+import { savePendingWork } from './leaving.ts'
 
 /** Called with the answer: whether the program may close. By default, it quits. */
 export type Go = (mayGo: boolean) => void
@@ -29,6 +29,6 @@ export function answerQuitRequests(): void {
 }
 
 export async function confirmQuit(how?: 'reload'): Promise<void> {
-  if ((await secureWork()) || !quitQuestion.askUnsaved) tessaryApi.messages.send('confirm-app-quit', how)
+  if ((await savePendingWork()) || !quitQuestion.askUnsaved) tessaryApi.messages.send('confirm-app-quit', how)
   else quitQuestion.askUnsaved(how)
 }

@@ -22,7 +22,7 @@ import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { persistor } from './persistence/appPersistor.ts'
 import { roomSettings, roomWorkflows } from './rooms.ts'
 import { openingWorkflow } from './start/opening.ts'
-import { placeWorkflow } from './start/place.ts'
+import { rememberOpenProject } from './start/projectAfterCrash.ts'
 import { settled } from './start/settled.ts'
 import { startupWorkflow } from './start/startup.ts'
 import { appStore } from './store.ts'
@@ -39,7 +39,7 @@ const rootWorkflow: readonly Workflow[] = [
   followSystemTheme,
   keepTheme,
   mirrorFlags,
-  tellNetworkStatus,
+  sendNetworkStatus,
   featureFlagsWorkflow,
   () => settled().then(sizePicturesToMachine),
   async () => {
@@ -56,7 +56,7 @@ const rootWorkflow: readonly Workflow[] = [
   engineStreamWorkflow,
   store => authWorkflow(store, appHistory.replace),
   openingWorkflow,
-  placeWorkflow,
+  rememberOpenProject,
   startupWorkflow,
 ]
 
@@ -111,7 +111,7 @@ function mirrorFlags({ dispatch }: typeof appStore): void {
 }
 
 /** Tells the main process whether there is a network. Without one, it does not look for updates. */
-function tellNetworkStatus(): void {
+function sendNetworkStatus(): void {
   const tell = () => tessaryApi.messages.send('update-online-status', !networkStatus.isOffline)
   networkStatus.subscribe(tell)
   tell()

@@ -26,7 +26,7 @@ import { onboarding } from '../onboarding/state.ts'
 import { crop } from '../panels/crop/state.ts'
 import { defaultPreferences } from '../preferences/model/preferences.ts'
 import { preferences, systemTheme } from '../preferences/state.ts'
-import { howScanned } from '../projects/model/openProjects.ts'
+import { scanCapabilitiesOnly } from '../projects/model/openProjects.ts'
 import { projectsInitialState } from '../projects/model/projectsState.ts'
 import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { prompts } from '../projects/shootTypePrompt.ts'
@@ -82,7 +82,7 @@ export const stateRestored = createAction<Partial<RootState>>('stateRestored')
 
 export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
   if (state && stateRestored.match(action)) return { ...state, ...action.payload }
-  return undoableSlices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
+  return undoableSlices(state && requestLogout.match(action) ? keepMachineState(state) : state, action)
 }
 const undoableSlices = withHistory<RootState>(combineReducers(reducers))
 
@@ -90,7 +90,7 @@ const undoableSlices = withHistory<RootState>(combineReducers(reducers))
  * Returns the state that is kept after signing out: data about this machine and its engine, which is read only at
  * startup, but which the next user needs too. Shortcuts are kept in a file on this machine.
  */
-function ofTheMachine(state: RootState): RootState {
+function keepMachineState(state: RootState): RootState {
   const { capabilities, preload, projects, surroundings, systemTheme, scanModels, thirdParty } = state
   const { installedPhotoApplicationsAndVersions } = thirdParty
   return {
@@ -100,7 +100,7 @@ function ofTheMachine(state: RootState): RootState {
     systemTheme,
     scanModels,
     thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
-    projects: { ...projectsInitialState, projectsUI: howScanned(projects.projectsUI) },
+    projects: { ...projectsInitialState, projectsUI: scanCapabilitiesOnly(projects.projectsUI) },
     preferences: {
       ...defaultPreferences,
       theme: state.preferences.theme ?? defaultPreferences.theme,

@@ -48,7 +48,7 @@ const known = (image: Asset): readonly Face[] | null =>
 /** Returns the faces in the photograph as shown, or null while they are loading. */
 export function peekImageFaces(image: Asset): readonly Face[] | null {
   const faces = known(image)
-  return faces ? asShown(faces, image.rotation ?? 0) : hasFaces(image) ? null : nobody
+  return faces ? rotateFaces(faces, image.rotation ?? 0) : hasFaces(image) ? null : nobody
 }
 const nobody: readonly Face[] = []
 
@@ -107,7 +107,7 @@ const selectActiveKey = (state: RootState) => {
 // ------------------------------------------------------------------------------------------- selectors
 
 const turned = new WeakMap<readonly Face[], { rotation: Rotation; faces: readonly Face[] }>()
-function asShown(stored: readonly Face[], rotation: Rotation): readonly Face[] {
+function rotateFaces(stored: readonly Face[], rotation: Rotation): readonly Face[] {
   const last = turned.get(stored)
   if (last?.rotation === rotation) return last.faces
   const faces = rotation ? stored.map(face => turnFace(face, rotation)) : stored
@@ -119,13 +119,13 @@ function asShown(stored: readonly Face[], rotation: Rotation): readonly Face[] {
 export function selectActiveImageFaces(state: RootState): readonly Face[] | null {
   const found = state.detectedElements.activeImageFaces
   const image = selectActiveImage(state)
-  return image && found?.imageId === image.id ? asShown(found.faces, image.rotation ?? 0) : null
+  return image && found?.imageId === image.id ? rotateFaces(found.faces, image.rotation ?? 0) : null
 }
 
 /** Returns the faces of the previous photograph until those of the active image arrive. */
 export function selectLastKnownFaces(state: RootState): readonly Face[] {
   const found = state.detectedElements.activeImageFaces
-  return found ? asShown(found.faces, selectImage(state, found.imageId)?.rotation ?? 0) : nobody
+  return found ? rotateFaces(found.faces, selectImage(state, found.imageId)?.rotation ?? 0) : nobody
 }
 
 const foreground = remember((faces: readonly Face[] | null) => faces?.filter(face => !face.isBackground) ?? null)

@@ -6,11 +6,11 @@ import type { RootState } from '../core/store.ts'
 import {
   facePersonMap,
   imagePersonMap,
-  inPortions,
   type PeopleData,
   type Person,
   type PersonFace,
   personOfFace,
+  splitForRequests,
   toPerson,
   toPersonFace,
 } from './model/people.ts'
@@ -63,7 +63,7 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
     else if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // one person may be the cause
     for (const face of data?.data ?? []) facesByPersonId[personOfFace(face) ?? person]?.push(toPersonFace(face))
   }
-  const waiting = inPortions(persons)
+  const waiting = splitForRequests(persons)
   const readNext = async () => {
     for (let portion = waiting.shift(); portion && !lost; portion = waiting.shift()) await readFaces(portion)
   }

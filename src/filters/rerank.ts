@@ -1,6 +1,6 @@
 import { rankShownImages } from '../assessments/model/rankImages.ts'
 import { profiled } from '../assessments/profile.ts'
-import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import { selectRankingSettings } from '../assessments/select/ranking.ts'
 import { placeOf, recordAt, recordOf } from '../core/records.ts'
 import type { RootState } from '../core/store.ts'
 import { type ImageUpdates, overlayPendingUpdates } from '../images/imageUpdates.ts'
@@ -20,7 +20,7 @@ export function recomputeFirstPassPlusForScenes(
   changes: Changes,
   waiting: Waiting,
 ): ImageUpdate[] {
-  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingInForce(state)
+  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingSettings(state)
   const images = selectImagesById(state)
   if (!sceneIds.size || !firstPassPlusConfig || !images.ids.length) return []
   return profiled(sceneIds.size, waiting.pending.size, profile => {
@@ -80,7 +80,7 @@ export function stackedSceneUpdates(state: RootState, groupId: string | undefine
 
 /** Returns the new results for the whole project. If ranking is turned off, all results are removed. */
 export function allSceneUpdates(state: RootState, waiting: Waiting): ImageUpdate[] {
-  if (selectRankingInForce(state).firstPassPlusConfig)
+  if (selectRankingSettings(state).firstPassPlusConfig)
     return recomputeFirstPassPlusForScenes(state, new Set(selectSceneGroups(state).names), new Map(), waiting)
   const updates: ImageUpdate[] = []
   for (const { id, firstPassPlusResult } of selectAllImages(state))

@@ -32,11 +32,11 @@ export const selectSelectedPositions = (state: RootState): Uint32Array =>
   positionsIn(state, selectDisplayedOrder(state))
 
 /** Whether a position is in a sorted list. */
-export const isAmong = (positions: Uint32Array, position: number): boolean =>
-  positions[firstAmong(positions, position)] === position
+export const includesPosition = (positions: Uint32Array, position: number): boolean =>
+  positions[firstIndexFrom(positions, position)] === position
 
 /** Returns the index of the first of the sorted positions that is not before `position`. */
-export function firstAmong(positions: Uint32Array, position: number): number {
+export function firstIndexFrom(positions: Uint32Array, position: number): number {
   let low = 0
   let high = positions.length
   while (low < high) {

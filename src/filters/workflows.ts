@@ -1,6 +1,6 @@
 import { peopleQueries } from '../assessments/people.ts'
-import type { RankingInForce } from '../assessments/select/ranking.ts'
-import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import type { RankingSettings } from '../assessments/select/ranking.ts'
+import { selectRankingSettings } from '../assessments/select/ranking.ts'
 import { request } from '../clients/engine/request.ts'
 import { engineEventStreamState } from '../clients/engine/streamState.ts'
 import { imagesDeleted } from '../core/actions.ts'
@@ -38,7 +38,7 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
     updates.applyNow(allSceneUpdates(store.getState(), updates))
   }
   const rankTuned = throttle(rankAll, TUNED_EVERY_MS)
-  observe(store, selectRankingInForce, (now, before) => {
+  observe(store, selectRankingSettings, (now, before) => {
     if (!store.getState().images.images.ids.length) return // images are already ranked when they arrive
     if (!!now.firstPassPlusConfig !== !!before.firstPassPlusConfig) rankAll()
     else if (
@@ -63,7 +63,7 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
 }
 
 /** Returns the group that was expanded or collapsed, if that is the only change to the stacks. */
-function changedGroup({ duplicateGate: now }: RankingInForce, { duplicateGate: before }: RankingInForce) {
+function changedGroup({ duplicateGate: now }: RankingSettings, { duplicateGate: before }: RankingSettings) {
   if (!now || !before || now.enabled !== before.enabled || now.mode !== before.mode) return undefined
   const changed = new Set(now.expandedGroupIds).symmetricDifference(new Set(before.expandedGroupIds))
   return changed.size === 1 ? [...changed][0] : undefined

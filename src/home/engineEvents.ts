@@ -26,7 +26,7 @@ export const projectEvents: EngineEventHandlers = {
       trackAnalyticsEvent(importErrorEvent(project.id, errors[0]!))
     }
     appStore.dispatch(projectUpdatedFromEngine({ project, errors }))
-    tellProblem(project, errors?.[0])
+    showScanProblem(project, errors?.[0])
     if (isCloudProject(project) && isProjectProcessed(project)) void readFromCloud(project.id)
   },
   project_shoot_type_classified({ data }) {
@@ -66,17 +66,17 @@ async function readFromCloud(projectId: string): Promise<void> {
 }
 
 const { diskFull, folderAway, nothingFound, unreadable } = SCAN_PROBLEMS
-const toldElsewhere = [folderAway, nothingFound, unreadable] as string[]
+const problemsShownElsewhere = [folderAway, nothingFound, unreadable] as string[]
 
 /**
  * Tells the photographer why a scan has stopped. A missing folder is no error: the scan continues by itself when the
  * folder is back.
  */
-function tellProblem({ id, name }: Project, problem: string | undefined): void {
+function showScanProblem({ id, name }: Project, problem: string | undefined): void {
   // short, because it covers a photograph
   const options = { id: `scan-problem-${id}`, duration: 10_000, survivesNavigation: true }
   if (problem === diskFull) toast.error({ messageId: 'projects.scan.diskFull' }, options)
-  else if (problem && !toldElsewhere.includes(problem))
+  else if (problem && !problemsShownElsewhere.includes(problem))
     toast.error({ messageId: 'projects.scan.stopped', values: { name } }, options)
   else toast.clearToast(options.id)
 }

@@ -34,14 +34,14 @@ export async function deleteIngestion(projectId: string): Promise<boolean> {
     // otherwise the next shoot would open
     if (active?.entityType === 'projectWithIngestions' && active.entityId === projectId) tabManager.blur(meta)
     tabManager.closeEntity('projectWithIngestions', projectId, meta)
-  } else giveShootItsTab(projectId, meta)
+  } else openShootInIngestTab(projectId, meta)
   appStore.dispatch(fetchIncompleteIngestions())
   appStore.dispatch(fetchProjects())
   return !error
 }
 
 /** Turns the tab of the copies into the tab of the shoot, unless the shoot already has one. */
-export function giveShootItsTab(id: string, meta: TabMeta): void {
+export function openShootInIngestTab(id: string, meta: TabMeta): void {
   const { tabs, activeTabId } = appStore.getState().tabBar
   const tabOf = (type: string) => tabs.find(({ entityType, entityId }) => entityType === type && entityId === id)
   const isHere = !!activeTabId && tabOf('projectWithIngestions')?.id === activeTabId

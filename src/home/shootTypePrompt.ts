@@ -63,7 +63,7 @@ const hasShownInfoPanel = persistedFlag('shoot-type-info-panel-shown-once')
  * Shows where to correct the type of shoot. After the first time this happens only if the experiment says so. Returns
  * whether it did.
  */
-export function leadToShootType(): boolean {
+export function showShootTypeCorrection(): boolean {
   const { feature_enabled: isOn, payload } = getFlagVariant('shootTypeInfoPanelBehaviourExperiment')
   const isAlways = isOn && parseFlagPayload(shootTypeInfoPanelSchema, payload).infoPanel === 'every_time'
   if (hasShownInfoPanel.get() && !isAlways) return false

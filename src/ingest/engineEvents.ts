@@ -10,13 +10,13 @@ import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '.
 import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { forgetThumbnails } from './thumbnails.ts'
-import { cardCame, forgetCard } from './workflows.ts'
+import { forgetCard, offerNewCard } from './workflows.ts'
 
 /** Handles the engine's events about cards and the copies from them. */
 export const ingestEvents: EngineEventHandlers = {
   drive_mounted({ data: { id, attributes } }) {
     forgetThumbnails()
-    if (id && attributes.type === 'DigitalCard') cardCame(placeOf(id))
+    if (id && attributes.type === 'DigitalCard') offerNewCard(placeOf(id))
   },
   drive_unmounted({ data: { id } }) {
     forgetThumbnails()

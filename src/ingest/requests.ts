@@ -68,7 +68,7 @@ export async function listCardImages(path: string, signal: AbortSignal): Promise
   )
   if (answer.error) return answer
   const { data, included, meta } = answer.data
-  tellUnread(meta)
+  showUnreadFolders(meta)
   return { data: [...cardImages(data, included).values()] }
 }
 
@@ -81,7 +81,7 @@ export async function getIngestSessions(
   const query = { _path: path, _time_gap_minutes: gapMinutes }
   const answer = await request('listIngestSessions', { query }, { signal, timeout: LISTS_WITHIN_MS })
   if (answer.error) return answer
-  tellUnread(answer.data.meta)
+  showUnreadFolders(answer.data.meta)
   return { data: normalizeIngestSessions(answer.data) }
 }
 
@@ -89,7 +89,7 @@ export async function getIngestSessions(
  * Reports folders that could not be read. Otherwise a photographer who copies everything shown, and then formats the
  * card, would lose their photographs.
  */
-function tellUnread({ unreadable }: UnreadFolders = { unreadable: [] }): void {
+function showUnreadFolders({ unreadable }: UnreadFolders = { unreadable: [] }): void {
   for (const folder of unreadable) {
     const values = { name: lastPathSegment(folder) }
     toast.error({ messageId: 'ingest.toast.originFailed', values }, { id: folder, persistent: true })

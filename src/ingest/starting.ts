@@ -29,7 +29,7 @@ interface IngestOrder extends IngestOptions {
 /** Starts copying, and records the start in the store. The caller must show errors to the photographer. */
 export async function startIngest({ payload, quickIngest, onStart, ...options }: IngestOrder): Promise<IngestStart> {
   const drives = getDriveInfo() // runs in parallel, so that nobody has to wait for it
-  if (payload.choice) void tellChoice(payload, drives)
+  if (payload.choice) void trackIngestChoice(payload, drives)
   appStore.dispatch(setIngestStarting({ since: Date.now() }))
   try {
     const answer = await ingest(payload, options)
@@ -69,7 +69,10 @@ function refusal(error: Refusal, payload: IngestPayload, logged: string): Ingest
   return { type: 'failed' }
 }
 
-async function tellChoice({ orders, choice }: IngestPayload, drives: ReturnType<typeof getDriveInfo>): Promise<void> {
+async function trackIngestChoice(
+  { orders, choice }: IngestPayload,
+  drives: ReturnType<typeof getDriveInfo>,
+): Promise<void> {
   const destination_drive_type = destinationDriveType(orders[0]?.destination ?? '', (await drives) ?? [])
   const project_creation_id = currentProjectCreationId ?? ''
   trackIngest('ingest_user_selection', {

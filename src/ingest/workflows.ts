@@ -12,11 +12,11 @@ import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 /** The paths of cards that have not been offered yet. A reader with two slots can add two at once. */
 const waiting = new Set<string>()
 
-export function cardCame(mountPoint: string): void {
+export function offerNewCard(mountPoint: string): void {
   if (cardOf(selectActiveModal(appStore.getState())) === mountPoint) return
   const { pathname } = appHistory.getSnapshot()
   const isCopying = pathname.startsWith('/ingestions')
-  if (takesCards(pathname) || !(isCopying || /^\/project|profiles/.test(pathname))) return
+  if (isCardPage(pathname) || !(isCopying || /^\/project|profiles/.test(pathname))) return
   waiting.add(mountPoint)
   if (isCopying || !selectShowPromptToStartIngestWhenCardMounted(appStore.getState())) return
   tessaryApi.messages.send('window/bring-to-front')
@@ -29,7 +29,7 @@ export const forgetCard = (mountPoint: string) => void waiting.delete(mountPoint
 const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
 
 /** Whether the page adds new cards by itself. */
-const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
+const isCardPage = (route: string) => route === routes.newIngestion || route === routes.projectIngest
 
 /** Offers the next card. There is only one dialog at a time. */
 const offerNext = () => waiting.size && showModalWhenIdle(appStore, offer)
@@ -37,7 +37,7 @@ const offer: Offer = {
   take() {
     const { pathname } = appHistory.getSnapshot()
     const [mountPoint] = waiting
-    if (mountPoint === undefined || takesCards(pathname) || deferringRoute(pathname)) return
+    if (mountPoint === undefined || isCardPage(pathname) || deferringRoute(pathname)) return
     waiting.delete(mountPoint)
     if (!selectShowPromptToStartIngestWhenCardMounted(appStore.getState())) return
     const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
@@ -52,7 +52,7 @@ export function cardOffersWorkflow(store: AppStore): void {
     const [card, former] = [now, before].map(cardOf)
     if (!now) offerSoon()
     // another dialog replaced the question before it was answered
-    else if (former !== undefined && !takesCards(appHistory.getSnapshot().pathname)) waiting.add(former)
+    else if (former !== undefined && !isCardPage(appHistory.getSnapshot().pathname)) waiting.add(former)
     if (card !== undefined) forgetCard(card)
   })
   appHistory.subscribe(offerSoon)

@@ -12,9 +12,9 @@ import {
   isProjectArchived,
   isProjectProcessed,
   isSceneRankingReady,
-  lostFrom,
   type Project,
   ProjectStatus,
+  unavailableFrom,
 } from './model/project.ts'
 import { selectActiveTab } from './tabs.ts'
 
@@ -97,7 +97,7 @@ export const selectActiveProjectPathSegments = createSelector(
 )
 export const selectActiveProjectAvailable = ofActiveProject(project => project.available)
 /** Whether a page replaces the photographs and says that they are unavailable. */
-export const selectIsActiveProjectLost = isActiveProject(project => Date.now() >= lostFrom(project))
+export const selectIsActiveProjectLost = isActiveProject(project => Date.now() >= unavailableFrom(project))
 export const selectIsActiveProjectMlUpload = isActiveProject(project => project.provenance?.source === 'ml_upload')
 
 // ----------------------------------------------------------------------------- copies from cards and the projects home

@@ -84,7 +84,7 @@ export function createPersistor(
     }
     for (const [branch, { read, restore }] of Object.entries(persistConfig.branches)) {
       const now = read(store.getState())
-      const maps = Object.entries(branches[branch] ?? {}).map(([id, stored]) => [id, unite(stored, now[id])])
+      const maps = Object.entries(branches[branch] ?? {}).map(([id, stored]) => [id, mergeIdMaps(stored, now[id])])
       if (maps.length) lay(restore(store.getState(), Object.fromEntries(maps)))
     }
   }
@@ -185,7 +185,7 @@ function parse(text: string): Record<string, unknown> | undefined {
  * Merges stored values with current ones. The current ones were changed while the stored ones were loading, so they are
  * newer.
  */
-function unite(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown> {
+function mergeIdMaps(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown> {
   const newer = Object.entries(now).map(([drawer, values]) => [drawer, { ...stored[drawer], ...values }])
   return { ...stored, ...Object.fromEntries(newer) }
 }

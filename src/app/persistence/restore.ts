@@ -40,7 +40,7 @@ function layOver(initial: StoredState, stored: StoredState): { state: StoredStat
     }
     const fields: StoredState = {}
     for (const [field, value] of Object.entries(found)) {
-      if (!isAlike(initial[key][field], value)) damaged.push(`${key}.${field}`)
+      if (!hasSameType(initial[key][field], value)) damaged.push(`${key}.${field}`)
       else if (!slice.recordsIn?.includes(field)) fields[field] = value
       else if (Object.values(value).every(isRecord)) fields[field] = value
       else {
@@ -54,22 +54,22 @@ function layOver(initial: StoredState, stored: StoredState): { state: StoredStat
     state[key] = { ...Object.fromEntries(always), ...fields }
     for (const { path } of slice.schema?.safeParse(state[key]).error?.issues ?? []) {
       damaged.push([key, ...path].join('.'))
-      setBack(state[key], initial[key], path)
+      resetField(state[key], initial[key], path)
     }
   }
   return { state, damaged }
 }
 
 /** Resets a field to its initial value. Lists are reset as a whole. */
-function setBack(state: StoredState, initial: StoredState, [name, ...inner]: readonly PropertyKey[]): void {
+function resetField(state: StoredState, initial: StoredState, [name, ...inner]: readonly PropertyKey[]): void {
   const field = String(name)
-  if (inner.length && isRecord(state[field])) setBack(state[field], initial[field] ?? {}, inner)
+  if (inner.length && isRecord(state[field])) resetField(state[field], initial[field] ?? {}, inner)
   else if (field in initial) state[field] = initial[field]
   else delete state[field]
 }
 
 /** Whether a stored value has the type of the initial one. Without an initial value, any type is allowed. */
-function isAlike(initial: unknown, stored: unknown): boolean {
+function hasSameType(initial: unknown, stored: unknown): boolean {
   return initial === undefined || initial === null || kind(initial) === kind(stored)
 }
 

@@ -22,7 +22,7 @@ import { clearSavedProjectState } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
 import { announceReady, takeFolder } from './opening.ts'
-import { projectBeforeCrash } from './place.ts'
+import { projectBeforeCrash } from './projectAfterCrash.ts'
 import { settled } from './settled.ts'
 
 /** How long loading the project from before an update may take. */
@@ -41,7 +41,7 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   const hasLeft = () => authTokenStore.session !== session || run !== lastRun
   const isKnown = loadCachedAccount(store.dispatch)
   const account = readAccount(store)
-  if (isKnown) void heedCloud(account, hasLeft).catch(reportWorkflowError)
+  if (isKnown) void leaveIfCloudRejects(account, hasLeft).catch(reportWorkflowError)
 
   if (debugSwitches.triggerErr02.get()) {
     debugSwitches.triggerErr02.clear()
@@ -67,7 +67,10 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
  * Signs out or shows the page for an unsupported version, if the cloud says so. It first saves photographs that were
  * rated in the meantime.
  */
-async function heedCloud(account: Promise<StartupFailure | undefined>, hasLeft: () => boolean): Promise<void> {
+async function leaveIfCloudRejects(
+  account: Promise<StartupFailure | undefined>,
+  hasLeft: () => boolean,
+): Promise<void> {
   const failure = await account
   const isRefused = failure?.status === 401
   if (!isRefused && !isVersionMarkedDeprecated()) return

@@ -14,10 +14,10 @@ import { runDeepLink } from './deepLinks.ts'
 const waiting = { folder: 'folder-to-open', link: 'link-to-open' }
 
 /** Dialogs that can be closed without losing anything. */
-const standAside: readonly ModalType[] = ['preferences', 'zen-mode', 'survey-mode']
+const closableDialogs: readonly ModalType[] = ['preferences', 'zen-mode', 'survey-mode']
 
 export function openingWorkflow(store: AppStore): void {
-  const open = () => openWhatWaits(store)
+  const open = () => openPendingRequest(store)
   tessaryApi.messages.on('create-project', (_, path) => {
     sessionStorage.setItem(waiting.folder, path)
     open()
@@ -51,11 +51,11 @@ function take(key: string): string | undefined {
   return taken
 }
 
-function openWhatWaits({ dispatch, getState }: AppStore): void {
+function openPendingRequest({ dispatch, getState }: AppStore): void {
   if (!Object.values(waiting).some(key => sessionStorage.getItem(key) !== null)) return
   if (!isWorkRoute(appHistory.getSnapshot().pathname)) return
   const modal = selectActiveModal(getState())
-  if (modal && !standAside.includes(modal.type)) return
+  if (modal && !closableDialogs.includes(modal.type)) return
   if (modal) dispatch(hideModal())
   const path = takeFolder()
   const address = take(waiting.link)

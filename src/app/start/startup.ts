@@ -26,14 +26,14 @@ const QUORRIN_WAIT_TIMEOUT_MS = 600_000
 
 /** Runs the start of the page, up to the sign-in or the user's first screen. */
 export async function startupWorkflow(store: AppStore): Promise<void> {
-  listen({ actionCreator: requestSignInGate, effect: () => orErrorPage(signInGate(store)) })
-  listen({ actionCreator: requestBootstrap, effect: () => orErrorPage(bootstrapWorkflow(store)) })
+  listen({ actionCreator: requestSignInGate, effect: () => showErrorPageOnFailure(signInGate(store)) })
+  listen({ actionCreator: requestBootstrap, effect: () => showErrorPageOnFailure(bootstrapWorkflow(store)) })
   listenForQuorrinCrash(store)
-  await orErrorPage(start(store))
+  await showErrorPageOnFailure(start(store))
 }
 
 /** Shows the error page if the start fails, so that nobody is left with a spinner. */
-async function orErrorPage(work: Promise<void>): Promise<void> {
+async function showErrorPageOnFailure(work: Promise<void>): Promise<void> {
   try {
     await work
   } catch (error) {

@@ -5,7 +5,7 @@ import type { RootState } from '../../core/store.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { saveStateForUpdate } from '../../projects/state.ts'
 import { selectActiveTab } from '../../projects/tabs.ts'
-import { secureWork } from '../leaving.ts'
+import { savePendingWork } from '../leaving.ts'
 
 /**
  * Returns a function that restarts the application to install an update. The same project and photograph open again
@@ -20,7 +20,7 @@ export function useRestartAndInstall(): () => Promise<boolean> {
     const isProject = entityType === 'project' && entityId
     const savedState = activeImageId && isProject ? { activeImageId, activeProjectId: entityId } : null
     store.dispatch(saveStateForUpdate({ savedState }))
-    if (!(await secureWork({ mayStay: true }))) return false
+    if (!(await savePendingWork({ mayStay: true }))) return false
     log.info('[Update] sending restart-and-install-update IPC to main')
     tessaryApi.messages.send('restart-and-install-update')
     return true

@@ -173,13 +173,13 @@ function effectOf(way: string, id: CommandId) {
   begin()
   before[id]?.()
   finishNow()
-  const former = whatIsSeen(getState())
+  const former = visibleState(getState())
   ways[way]!(id)
   finishNow()
-  const now = whatIsSeen(getState())
+  const now = visibleState(getState())
   return Object.fromEntries(Object.entries(now).filter(([part, value]) => value !== former[part as keyof typeof now]))
 }
-const whatIsSeen = (state: RootState) => {
+const visibleState = (state: RootState) => {
   const { viewer, zoom, modals, tabBar, preferences, projects, images, preEdit } = state
   const left = projects.openProjects.p
   const active = tabBar.tabs.find(tab => tab.id === tabBar.activeTabId)?.entityId

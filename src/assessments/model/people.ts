@@ -41,7 +41,7 @@ const FACES_EACH = 1000
 const PEOPLE_EACH = 100
 
 /** Splits people into groups whose faces are requested together. */
-export function inPortions(persons: readonly Person[]): Person[][] {
+export function splitForRequests(persons: readonly Person[]): Person[][] {
   const portions: Person[][] = []
   let faces = Number.POSITIVE_INFINITY
   for (const person of persons) {

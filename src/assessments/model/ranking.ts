@@ -84,9 +84,9 @@ export function bucketZudav2OvivScores(
     })
   }
   const viable = scores.filter(score => score >= undesirableFloor)
-  const belowCut = cutUnder(viable, belowStdFactor, minStd) ?? undesirableFloor
+  const belowCut = thresholdBelowMedian(viable, belowStdFactor, minStd) ?? undesirableFloor
   const keepers = viable.filter(score => score >= belowCut)
-  const averageCut = cutUnder(keepers, averageStdFactor, minStd) ?? Number.NEGATIVE_INFINITY
+  const averageCut = thresholdBelowMedian(keepers, averageStdFactor, minStd) ?? Number.NEGATIVE_INFINITY
   return scores.map(score => {
     if (score < undesirableFloor) return Class.undesirable
     if (score < belowCut) return Class.belowAverage
@@ -94,7 +94,7 @@ export function bucketZudav2OvivScores(
   })
 }
 
-function cutUnder(scores: readonly number[], factor: number, minStd: number): number | undefined {
+function thresholdBelowMedian(scores: readonly number[], factor: number, minStd: number): number | undefined {
   const highToLow = scores.toSorted((a, b) => b - a)
   const deviation = sampleStandardDeviation(highToLow)
   return deviation > minStd ? median(highToLow) - factor * deviation : undefined

@@ -161,7 +161,7 @@ export function selectRankingOptions(state: RootState): FirstPassPlusRankingOpti
 }
 
 /** All settings that affect how images are ranked. */
-export interface RankingInForce {
+export interface RankingSettings {
   /** Absent while ranking is turned off. */
   firstPassPlusConfig?: FirstPassPlusConfig
   firstPassPlusOptions?: FirstPassPlusRankingOptions
@@ -170,12 +170,12 @@ export interface RankingInForce {
 
 const inForce = remember(
   (
-    firstPassPlusConfig: RankingInForce['firstPassPlusConfig'],
-    firstPassPlusOptions: RankingInForce['firstPassPlusOptions'],
-    duplicateGate: RankingInForce['duplicateGate'],
-  ): RankingInForce => ({ firstPassPlusConfig, firstPassPlusOptions, duplicateGate }),
+    firstPassPlusConfig: RankingSettings['firstPassPlusConfig'],
+    firstPassPlusOptions: RankingSettings['firstPassPlusOptions'],
+    duplicateGate: RankingSettings['duplicateGate'],
+  ): RankingSettings => ({ firstPassPlusConfig, firstPassPlusOptions, duplicateGate }),
 )
-export const selectRankingInForce = (state: RootState): RankingInForce =>
+export const selectRankingSettings = (state: RootState): RankingSettings =>
   inForce(
     selectFirstPassPlusEnabled(state) ? selectFirstPassPlusConfig(state) : undefined,
     selectRankingOptions(state),
@@ -184,7 +184,7 @@ export const selectRankingInForce = (state: RootState): RankingInForce =>
 
 /** Returns a function that ranks new images before they are shown. */
 export function selectRankNewImages(state: RootState): RankNewImages | undefined {
-  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingInForce(state)
+  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingSettings(state)
   if (!firstPassPlusConfig) return undefined
   return images => rankNewImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
 }

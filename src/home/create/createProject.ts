@@ -37,13 +37,13 @@ export async function createProjectFromDrop(
   if (isProjectCreationGivenUp(creationId)) return true
   const chosen = chosenFolder(paths, files, tessaryApi.fileHelper.path.dirname)
   if (!chosen) {
-    tellSelection('error_files_span_multiple_folders')
+    trackSourceSelection('error_files_span_multiple_folders')
     toast.error({ messageId: 'newProject.error.imagesFromOneFolder' }, { survivesNavigation: true })
     return false
   }
   const { folder: path, individualFileSelected } = chosen
-  tellSelection(individualFileSelected ? 'files' : 'folder')
-  void tellDrive(path)
+  trackSourceSelection(individualFileSelected ? 'files' : 'folder')
+  void trackProjectDrive(path)
   const name = tessaryApi.fileHelper.path.basename(path) || path
   createProject({ ...params, path, name, individualFileSelected }, replace)
   return true
@@ -108,15 +108,16 @@ function startCreation(params: CreateProjectParams, how: Pick<ProjectCreation, '
 }
 
 /** Sends a usage event about the current project creation. */
-export function tellOfCreation(topic: AnalyticsTopic, data: Record<string, unknown> = {}): void {
+export function trackProjectCreation(topic: AnalyticsTopic, data: Record<string, unknown> = {}): void {
   if (currentProjectCreationId)
     trackAnalyticsEvent({ topic, data: { ...data, project_creation_id: currentProjectCreationId } })
 }
-export const tellAddAssets = (add_type: string) =>
-  tellOfCreation('project_creation_add_assets', { add_type, trigger: 'menu_click' })
-export const tellSelection = (selection: string) => tellOfCreation('link_new_source_selection', { selection })
+export const trackAddAssets = (add_type: string) =>
+  trackProjectCreation('project_creation_add_assets', { add_type, trigger: 'menu_click' })
+export const trackSourceSelection = (selection: string) =>
+  trackProjectCreation('link_new_source_selection', { selection })
 
-async function tellDrive(path: string): Promise<void> {
+async function trackProjectDrive(path: string): Promise<void> {
   const { data } = await request('listDrives', { query: { _path: path } })
   const drive = [data?.data].flat()[0]?.attributes
   if (!drive) return

@@ -35,7 +35,7 @@ export function changingSourceWorkflow(): void {
     async effect({ payload: { id } }) {
       trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id, ...projectCreationOrdinal(id) } })
       forgetFirstUses(id)
-      const error = await readAnew(
+      const error = await rescanFolder(
         id,
         'fake',
         async () => (await request('rescanProject', { params: { project: id } })).error,
@@ -45,7 +45,7 @@ export function changingSourceWorkflow(): void {
       if (sourceProblem(error) === 'otherShoot' && name && path) {
         toast.info({ messageId: 'projects.folderTakenOver', values: { name } }, { survivesNavigation: true })
         openDraftProject({ trigger: 'refresh_source_folder', filePaths: [path] })
-      } else tellFailure(error, 'toast.projects.refreshSourceFailed')
+      } else showSourceError(error, 'toast.projects.refreshSourceFailed')
     },
   })
   listen({
@@ -54,15 +54,15 @@ export function changingSourceWorkflow(): void {
       const path = await folderQuestion.ask?.()
       if (!path || path === selectProjectPath(appStore.getState(), id)) return
       trackAnalyticsEvent({ topic: 'change_source_folder', data: { project_id: id, ...projectCreationOrdinal(id) } })
-      const error = await readAnew(id, 'reImport', () =>
+      const error = await rescanFolder(id, 'reImport', () =>
         updateProjectAttributes({ id, attributes: { path }, notify: false }),
       )
-      if (error) tellFailure(error, 'toast.projects.changeSourceFailed')
+      if (error) showSourceError(error, 'toast.projects.changeSourceFailed')
     },
   })
 }
 
-function tellFailure(error: RequestError, otherwise: MessageId): void {
+function showSourceError(error: RequestError, otherwise: MessageId): void {
   const problem = sourceProblem(error)
   toast.error({ messageId: problem ? SOURCE_PROBLEM_TEXTS[problem] : otherwise }, { survivesNavigation: true })
 }
@@ -70,7 +70,7 @@ function tellFailure(error: RequestError, otherwise: MessageId): void {
 /**
  * Reads the folder again. Afterwards the photographer returns to the same photograph, unless another view was opened.
  */
-async function readAnew(
+async function rescanFolder(
   id: string,
   importType: ImportType,
   ask: () => Promise<RequestError | undefined>,
@@ -93,7 +93,7 @@ async function readAnew(
   if (!isWaiting()) return error
   const isShown = (await showProject(id, { isChanged: true })) === 'shown'
   const assetCount = selectOrderedImageIds(appStore.getState()).length
-  if (isShown) selectAgain(selected)
+  if (isShown) restoreSelection(selected)
   if (isShown && !error) {
     appStore.dispatch(setProjectAssetCount({ projectId: id, assetCount }))
     await screen.hasStood(assetCount)
@@ -107,7 +107,7 @@ async function readAnew(
  * Restores the selection, without photographs that are gone, if it still includes the active photograph and at least
  * one more.
  */
-function selectAgain(ids: readonly string[]): void {
+function restoreSelection(ids: readonly string[]): void {
   const state = appStore.getState()
   const value = ids.filter(id => selectImage(state, id))
   if (value.length > 1 && value.includes(selectActiveImageId(state)!)) appStore.dispatch(setSelectedImageIds({ value }))

@@ -41,7 +41,7 @@ const tries = new Map<string, object>()
  * Projects that now belong to a newer attempt, because their folder was dropped again after the first one was
  * cancelled.
  */
-const handedOn = new Set<string>()
+const reassignedProjects = new Set<string>()
 
 const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
 
@@ -67,7 +67,7 @@ export function creatingWorkflow(): void {
       const discard = () => {
         if (!made) return
         if (tries.get(creation.path) === self) dispatch(deleteProjects({ ids: [made], notify: false }))
-        else handedOn.add(made)
+        else reassignedProjects.add(made)
       }
       const cancelled = condition(action => cancelProjectCreation.match(action) && !isOver())
       const isThrough = () => {} // the tab was not closed
@@ -80,7 +80,7 @@ export function creatingWorkflow(): void {
       if (error) return isCancelled ? undefined : refused(creation, error, isHere())
       const { project, isKnown } = data
       const { id } = project
-      if (isKnown && !handedOn.delete(id)) {
+      if (isKnown && !reassignedProjects.delete(id)) {
         // all its photographs were gone, so it can only have a tab after its folder is read again
         const discovery = project.assetCount ? 'discovered' : await waitForProjectDiscovered(id)
         if (isCancelled) return

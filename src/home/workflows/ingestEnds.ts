@@ -27,7 +27,7 @@ import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '..
 import { tabManager } from '../../projects/tabManager.ts'
 import { seedProjectPresets } from '../../styles/newProject.ts'
 import { toast } from '../../ui/toasts/toast.ts'
-import { giveShootItsTab } from '../ingestions.ts'
+import { openShootInIngestTab } from '../ingestions.ts'
 import { importEndedEvent } from './creating.ts'
 import { showProject } from './opening.ts'
 
@@ -50,7 +50,7 @@ export function ingestEndsWorkflow(store: AppStore): void {
     actionCreator: ingestionStatusUpdated,
     effect({ payload: { projectId, status } }) {
       if (status === 'Copying') quickIngestReportedProjects.delete(projectId)
-      else if (status === 'Interrupted') tellQuickIngestEnd(projectId, 'canceled')
+      else if (status === 'Interrupted') trackQuickIngestEnd(projectId, 'canceled')
     },
   })
 }
@@ -78,10 +78,10 @@ async function openCopied(id: string): Promise<void> {
   const ingestions = selectIngestionsOfProject(appStore.getState(), id)
   if (statusOfAll(ingestions) !== 'Complete') return
   const isForExistingProject = ingestions.every(one => one.isForExistingProject)
-  tellEnd(copied, duration)
+  trackIngestEnd(copied, duration)
   if (!isThere) {
     tabManager.closeEntity('projectWithIngestions', id, { trigger: 'ingest_completed_project_undiscovered' })
-    tellMissing(ingestions)
+    showUnreadablePhotographs(ingestions)
     return forget(ingestions)
   }
   if (areRenamed(ingestions) && !(await renameCopied(id, projectName)))
@@ -99,12 +99,12 @@ async function openCopied(id: string): Promise<void> {
   // loads the images behind the progress page
   const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown'
   if (isShown) await firstPicture()
-  giveShootItsTab(id, { trigger: 'ingest_completed' })
+  openShootInIngestTab(id, { trigger: 'ingest_completed' })
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
-  tellMissing(ingestions)
-  tellThere(ingestions)
+  showUnreadablePhotographs(ingestions)
+  showSkippedPhotographs(ingestions)
   await forget(ingestions)
 }
 
@@ -130,7 +130,7 @@ async function forget(ingestions: readonly IncompleteIngestion[]): Promise<void>
 const NAMED = 10
 
 /** Reports photographs that could not be read from the card, even at the second attempt. */
-function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
+function showUnreadablePhotographs(ingestions: readonly IncompleteIngestion[]): void {
   const missing = ingestions.flatMap(({ unreadable = [] }) => unreadable)
   if (!missing.length) return
   const names = missing.slice(0, NAMED).map(lastPathSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
@@ -142,7 +142,7 @@ function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
  * Reports photographs that were already there. Otherwise the photographer would look for them when 120 are copied and
  * only 60 appear.
  */
-function tellThere(ingestions: readonly IncompleteIngestion[]): void {
+function showSkippedPhotographs(ingestions: readonly IncompleteIngestion[]): void {
   const sum = (countOf: (one: IncompleteIngestion) => number | undefined) =>
     ingestions.reduce((all, one) => all + (countOf(one) ?? 0), 0)
   const count = sum(({ assetsThere }) => assetsThere)
@@ -160,7 +160,7 @@ const backupsOf = ({ backupDestinationCount, backupDestinationDriveTypes, ingest
   ingest_size_bytes: ingestSizeBytes,
 })
 
-function tellEnd(copied: MergedIngestion, duration_ms: number): void {
+function trackIngestEnd(copied: MergedIngestion, duration_ms: number): void {
   trackIngest('ingestion_finished', {
     duration_ms,
     image_count: copied.totalAssetCount ?? 0,
@@ -169,13 +169,13 @@ function tellEnd(copied: MergedIngestion, duration_ms: number): void {
     trigger: 'task_completion',
     ...backupsOf(copied),
   })
-  tellQuickIngestEnd(copied.projectId, 'success', duration_ms)
+  trackQuickIngestEnd(copied.projectId, 'success', duration_ms)
 }
 
 /** Projects whose end has been reported, until another card is copied into them. */
 const quickIngestReportedProjects = new Set<string>()
 
-function tellQuickIngestEnd(projectId: string, result: 'success' | 'canceled', duration?: number): void {
+function trackQuickIngestEnd(projectId: string, result: 'success' | 'canceled', duration?: number): void {
   const copied = selectIngestionProgressOfProject(appStore.getState(), projectId)
   if (!copied?.quickIngest || quickIngestReportedProjects.has(projectId)) return
   quickIngestReportedProjects.add(projectId)

@@ -21,7 +21,7 @@ import { toast } from '../../ui/toasts/toast.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import { recallImages } from './imagesMemory.ts'
-import { viewLeft } from './viewMemory.ts'
+import { savedView } from './viewMemory.ts'
 
 /** Loads the photographs when the tab of a project opens, and shows them in the last used view. */
 export function openProjectImagesWorkflow(): void {
@@ -67,11 +67,15 @@ export function showProject(id: string, { trigger, isChanged = false }: Showing 
   if (opening?.id === id && isActive() && !isChanged) return opening.done
   const mine = { id, done: Promise.resolve<Opening>('left') }
   opening = mine
-  mine.done = showAsLeft(id, { trigger, isChanged }, () => opening === mine && isActive())
+  mine.done = restoreProjectView(id, { trigger, isChanged }, () => opening === mine && isActive())
   return mine.done
 }
 
-async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted: () => boolean): Promise<Opening> {
+async function restoreProjectView(
+  id: string,
+  { trigger, isChanged }: Showing,
+  isWanted: () => boolean,
+): Promise<Opening> {
   finishNow() // finishes the work of the last key press, which belongs to the previous project
   const before = appStore.getState().images
   appStore.dispatch(projectActivated({ id, trigger }))
@@ -88,7 +92,7 @@ async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted:
   }
   // fixes the default order when a project is first opened, so that a changed preference affects only later shoots
   const usual = { sortOption: selectSortOption(appStore.getState()) }
-  appStore.dispatch(viewRestored(left ? { ...usual, ...viewLeft(left) } : usual))
+  appStore.dispatch(viewRestored(left ? { ...usual, ...savedView(left) } : usual))
   const isHere = before.projectId === id && before.isReady && !before.imagesLoading
   const isKnown = isHere || recallImages(id)
   if (isKnown) show()

@@ -20,7 +20,7 @@ export function scanEndsWorkflow(): void {
         if (!scanStartedAt || status === undefined) continue
         if (!(status & (People | Failed))) running.add(projectId)
         else {
-          if (running.delete(projectId) && status & People) tellEnd(projectId)
+          if (running.delete(projectId) && status & People) reportScanEnd(projectId)
           dispatch(projectScanEnded({ projectId }))
         }
       }
@@ -28,7 +28,7 @@ export function scanEndsWorkflow(): void {
   })
 }
 
-function tellEnd(projectId: string): void {
+function reportScanEnd(projectId: string): void {
   const active = tabManager.getActiveTab()
   if (active?.entityType === 'project' && active.entityId === projectId)
     toast.info({ messageId: 'tabBar.project.scanComplete.toast' }, { id: `project-scan-complete-${projectId}` })

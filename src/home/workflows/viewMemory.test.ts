@@ -4,7 +4,7 @@ import { openProjectReady, projectActivated, windowLeaving } from '../../core/ac
 import { filtersOpenSet, filterValueAdded, setSortOption, viewRestored } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import type { OpenProject } from '../../projects/model/openProjects.ts'
-import { viewLeft, viewMemoryWorkflow } from './viewMemory.ts'
+import { savedView, viewMemoryWorkflow } from './viewMemory.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 
@@ -51,7 +51,7 @@ test('a closed filter panel hides nothing, and restores its filters even after a
   show('b')
   store.dispatch(projectActivated({ id: 'q' }))
   store.dispatch(projectActivated({ id: 'p' }))
-  store.dispatch(viewRestored(viewLeft(left() as OpenProject)))
+  store.dispatch(viewRestored(savedView(left() as OpenProject)))
   expect(filters()).toEqual([])
   store.dispatch(filtersOpenSet(true))
   expect(filters()).toEqual(['SHOW_BY_RATING'])

@@ -16,7 +16,7 @@ import { saveOpenProjectState } from '../../projects/state.ts'
 const REST_MS = 500
 
 /** Returns how a project was left, for the images slice. The filters themselves follow when the images are loaded. */
-export function viewLeft(left: OpenProject): Partial<ImagesView> {
+export function savedView(left: OpenProject): Partial<ImagesView> {
   const { sortKey, sortDirection, sortOption, filtersOpen, savedFilters } = left
   return {
     ...(sortKey && sortDirection && { sortKey, sortDirection }),

@@ -15,7 +15,7 @@ import { CloseUpsView } from './CloseUpsView.tsx'
 import { drawAhead } from './drawAhead.ts'
 import { useSceneChange } from './useSceneChange.ts'
 import { ZoomedCloseUp } from './ZoomedCloseUp.tsx'
-import { lookAtPoint } from './zoomed.ts'
+import { magnifyPoint } from './zoomed.ts'
 
 /**
  * Shows the faces of the photograph enlarged beside it. While the photograph itself is zoomed, the panel is hidden and
@@ -72,7 +72,7 @@ function CloseUpsOfActive({ image }: { image: Asset }) {
           drawings={closeUps}
           room={room}
           isWaiting={isResizing || isPassing}
-          onPoint={(photograph, point, looked) => lookAtPoint(photograph, room, point, looked)}
+          onPoint={(photograph, point, looked) => magnifyPoint(photograph, room, point, looked)}
         />
       )}
     </div>

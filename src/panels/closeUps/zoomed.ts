@@ -16,7 +16,12 @@ import type { Looked } from './CloseUpsView.tsx'
 const triggers: Record<Looked, string> = { face: 'face_click', keyElement: 'hot_point_click', centre: 'image_click' }
 
 /** Shows the whole photograph in place of the close-ups, with this point in the centre. */
-export function lookAtPoint(image: Asset, room: { width: number; height: number }, point: Point, looked: Looked): void {
+export function magnifyPoint(
+  image: Asset,
+  room: { width: number; height: number },
+  point: Point,
+  looked: Looked,
+): void {
   const known = previews.standIn(image.id)
   if (!known) return
   const { size, storedSize, rotation } = known

@@ -18,7 +18,7 @@ import { useHideModal } from '../../ui/modal/useModal.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { applyMetadataUpdate } from '../../viewer/decide.ts'
 import { viewerToastHandle } from '../../viewer/viewerToast.ts'
-import { toldCrop } from './editing.ts'
+import { cropAnalytics } from './editing.ts'
 import { isRatioKey, ratioLabelId } from './model/ratios.ts'
 import { selectCropAspectRatio } from './state.ts'
 
@@ -44,12 +44,12 @@ export function BatchCropModal({ sourceCrop }: { sourceCrop: Crop }) {
 
   const opened = useEffectEvent(() =>
     trackInProject('batch_crop_modal_opened', {
-      ...toldCrop(sourceCrop),
+      ...cropAnalytics(sourceCrop),
       default_scope: scope,
       selected_image_count: selectedCount,
     }),
   )
-  const closed = useEffectEvent(() => trackInProject('batch_crop_modal_closed', toldCrop(sourceCrop)))
+  const closed = useEffectEvent(() => trackInProject('batch_crop_modal_closed', cropAnalytics(sourceCrop)))
   useEffect(() => {
     opened()
     return () => closed()
@@ -141,7 +141,7 @@ function imagesOf(store: AppStore, scope: Scope): Asset[] {
  */
 async function cropImages(images: readonly Asset[], crop: Crop, scope: Scope): Promise<void> {
   const others = images.filter(image => !cropsEqual(image.crop, crop))
-  trackInProject('batch_crop_applied', { ...toldCrop(crop), scope, image_count: others.length })
+  trackInProject('batch_crop_applied', { ...cropAnalytics(crop), scope, image_count: others.length })
   if (!others.length) return
   viewerToastHandle.clearToast()
   const count = await applyMetadataUpdate(others, () => ({ crop }), 'crop')

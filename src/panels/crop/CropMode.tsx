@@ -17,6 +17,7 @@ import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { selectLoadedAsset } from '../../viewer/select.ts'
 import {
   checkRatio,
+  cropAnalytics,
   cropFrame,
   editCrop,
   endCropping,
@@ -24,9 +25,8 @@ import {
   levelCrop,
   recogniseRatio,
   takeStoredCrop,
-  toldCrop,
 } from './editing.ts'
-import { placeAround, turningCursor } from './model/turningCursor.ts'
+import { sideOfFrame, turningCursor } from './model/turningCursor.ts'
 import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
 
 /** Shows the whole photograph while it is cropped, under a crop frame that stays centred and upright. */
@@ -39,7 +39,7 @@ export function CropMode() {
     if (isOpen && (isZoomed || !hasImages)) endCropping('implicit_done')
   }, [isOpen, isZoomed, hasImages])
   useEffect(() => {
-    if (isOpen) trackInProject('crop_panel_opened', toldCrop())
+    if (isOpen) trackInProject('crop_panel_opened', cropAnalytics())
   }, [isOpen])
   return isOpen && image && <CropModeImage key={image.id} image={image} />
 }
@@ -71,7 +71,7 @@ function CropModeImage({ image }: { image: Asset }) {
     return () => clearTimeout(again || undefined)
   }, [isMissing, attempt])
 
-  useEffect(writeBeforeAnythingElse, [])
+  useEffect(saveCropBeforeCommands, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: undo changes it from elsewhere
   useLayoutEffect(takeStoredCrop, [image.crop])
 
@@ -97,7 +97,7 @@ function CropModeImage({ image }: { image: Asset }) {
   useEffect(() => {
     if (!isThere) return
     recogniseRatio()
-    trackInProject('crop_panel_image_changed', toldCrop())
+    trackInProject('crop_panel_image_changed', cropAnalytics())
   }, [isThere])
 
   const frame = picture && createCropGeometry(currentCrop, picture, rotation)
@@ -137,7 +137,7 @@ function CropModeImage({ image }: { image: Asset }) {
 }
 
 /** Saves the crop at the end of each drag, and before any command, which might close the shoot. */
-function writeBeforeAnythingElse(): () => void {
+function saveCropBeforeCommands(): () => void {
   const heard = new AbortController()
   const early = { capture: true, signal: heard.signal }
   addEventListener('pointerup', flushCrop, early)
@@ -213,7 +213,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
       onPointerDown={drag(level)}
       onPointerMove={({ clientX, clientY, currentTarget }) => {
         const { left, top, width, height } = currentTarget.getBoundingClientRect()
-        const place = placeAround({ x: clientX - left - width / 2, y: clientY - top - height / 2 }, frame.size)
+        const place = sideOfFrame({ x: clientX - left - width / 2, y: clientY - top - height / 2 }, frame.size)
         currentTarget.style.cursor = turningCursor(place)
       }}
     >

@@ -31,7 +31,7 @@ export function cropFrame(): CropGeometry | null {
 }
 
 /** Returns the properties of a crop for usage events. */
-export function toldCrop(crop = appStore.getState().crop.currentCrop): CropEventData {
+export function cropAnalytics(crop = appStore.getState().crop.currentCrop): CropEventData {
   const size = selectLoadedAsset(appStore.getState())?.storedSize
   return {
     crop_left: crop?.left ?? null,
@@ -51,7 +51,7 @@ export function editCrop(frame: CropGeometry, isNow = false): void {
   const crop = toExport(frame)
   appStore.dispatch(setCurrentCrop({ crop }))
   clearTimeout(pending?.timer)
-  pending = { imageId: image.id, crop, told: toldCrop(crop), timer: setTimeout(flushCrop, REST_MS) }
+  pending = { imageId: image.id, crop, told: cropAnalytics(crop), timer: setTimeout(flushCrop, REST_MS) }
   if (isNow) flushCrop()
 }
 
@@ -104,12 +104,12 @@ export function resetCrop(): void {
   pending = undefined
   appStore.dispatch(setCurrentCrop({ crop: noCrop }))
   if (image?.crop) void cropImage(image.id, null)
-  trackInProject('crop_panel_reset', toldCrop())
+  trackInProject('crop_panel_reset', cropAnalytics())
 }
 
 export function endCropping(trigger: 'done' | 'esc' | 'implicit_done'): void {
   if (!selectCropPanelOpen(appStore.getState())) return
-  trackInProject('crop_panel_closed', { ...toldCrop(), trigger })
+  trackInProject('crop_panel_closed', { ...cropAnalytics(), trigger })
   if (trigger === 'esc') resetCrop()
   appStore.dispatch(setCropPanelOpen(false))
 }

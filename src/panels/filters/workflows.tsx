@@ -29,26 +29,26 @@ const isFilterChange = isAnyOf(
   allFiltersCleared,
   filtersReplaced,
 )
-const tellFilters = () => toast.info(<FilterSummary />, { id: 'filter-toasts', duration: 3000 })
+const showFilterSummary = () => toast.info(<FilterSummary />, { id: 'filter-toasts', duration: 3000 })
 
 /** Shows a message with the current filters after each change, and when a shoot opens with filters. */
 export function filterToastWorkflow(): void {
   listen({
     matcher: isFilterChange,
     effect: ({ payload }) => {
-      if (!payload?.suppressToast) tellFilters()
+      if (!payload?.suppressToast) showFilterSummary()
     },
   })
   listen({
     actionCreator: openProjectReady,
     effect(_, { getState }) {
-      if (selectHasActiveFilters(getState())) tellFilters()
+      if (selectHasActiveFilters(getState())) showFilterSummary()
     },
   })
   listen({
     actionCreator: filtersOpenSet,
     effect(_, { getState, getOriginalState }) {
-      if (selectHasActiveFilters(getState()) || selectHasActiveFilters(getOriginalState())) tellFilters()
+      if (selectHasActiveFilters(getState()) || selectHasActiveFilters(getOriginalState())) showFilterSummary()
     },
   })
 }

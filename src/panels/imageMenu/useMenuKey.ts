@@ -3,7 +3,7 @@ import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { appStore } from '../../core/store.ts'
 
 /** Finds the active photograph in a list, or else the large picture. */
-const PLACES = '[data-image-id][aria-current="true"], [data-active-photograph] > *'
+const ACTIVE_PHOTOGRAPH = '[data-image-id][aria-current="true"], [data-active-photograph] > *'
 
 /**
  * Makes the menu key open the menu of the active photograph. By default, the browser opens one in the corner of the
@@ -15,7 +15,7 @@ export function useMenuKey(): void {
       const focused = document.activeElement
       const isByKey = event.button < 0
       if (!isByKey || !(focused === document.body || focused?.closest('[role=listbox]'))) return
-      const place = document.querySelector(PLACES)
+      const place = document.querySelector(ACTIVE_PHOTOGRAPH)
       if (!place || !whenExpressionTokenValues(appStore.getState(), focused).projectShortcut) return
       event.preventDefault()
       event.stopPropagation()

@@ -123,7 +123,7 @@ function Rows({ image, trigger, close }: RowsProps) {
   const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
   const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
   const { groupCount } = useSelector(selectDuplicateTotals)
-  const { tell, isTold } = useToldActions(
+  const { tell, isTold } = useMenuAnalytics(
     image.duplicateGroupId!,
     group?.groupSize ?? 0,
     group?.positionInGroup ?? 1,
@@ -190,7 +190,7 @@ function Rows({ image, trigger, close }: RowsProps) {
 }
 
 /** Sends a usage event for each opening of the menu, with the chosen action. */
-function useToldActions(group_id: string, group_size: number, position_in_group: number, trigger: string) {
+function useMenuAnalytics(group_id: string, group_size: number, position_in_group: number, trigger: string) {
   const [modal_id] = useState(() => crypto.randomUUID())
   const isTold = useRef(false)
   const tell = (action: string, more: { success?: boolean; error?: string | null } = {}) => {

@@ -12,9 +12,9 @@ import { placeInScene, verdictTextIds } from './model/textIds.ts'
 /** Whether the photographer has opened an explanation before, and no longer needs the hint. */
 export const hasClickedFirstPassIndicator = persistedFlag('has-clicked-first-pass-indicator')
 
-type Place = 'explainer' | 'infoPanel' | 'tooltip'
+type TextLocation = 'explainer' | 'infoPanel' | 'tooltip'
 interface FirstPassPlusTextProps {
-  place: Place
+  place: TextLocation
   image: Asset
   type: FirstPassPlusAssessmentType
   isInHighlightScene: boolean
@@ -59,7 +59,7 @@ export const decorateFirstPassResult = (result: FirstPassResult | undefined) => 
 )
 
 interface FirstPassTextProps {
-  place: Place
+  place: TextLocation
   image: Asset
   scene?: SceneMetadata
 }

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
-import { lostFrom } from '../../projects/model/project.ts'
+import { unavailableFrom } from '../../projects/model/project.ts'
 import { selectActiveProject } from '../../projects/select.ts'
 
 /** Returns whether the photographs of the open project are unavailable. */
 export function useIsSourceLost(): boolean {
   const project = useSelector(selectActiveProject)
-  const lostAt = project ? lostFrom(project) : Infinity
+  const lostAt = project ? unavailableFrom(project) : Infinity
   const [now, setNow] = useState(Date.now)
   useEffect(() => {
     if (lostAt === Infinity) return

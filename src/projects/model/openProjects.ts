@@ -45,7 +45,7 @@ export interface ProjectUiState {
 export type DuplicateStackMode = 'stack' | 'dont-stack'
 
 /** Returns only what the ranking of photographs needs: the engine's capabilities when each project was scanned. */
-export function howScanned(projects: Record<string, ProjectUiState>): Record<string, ProjectUiState> {
+export function scanCapabilitiesOnly(projects: Record<string, ProjectUiState>): Record<string, ProjectUiState> {
   const scanned = Object.entries(projects).filter(([, ui]) => ui.capabilitiesAvailableAtScanTime)
   return Object.fromEntries(
     scanned.map(([id, { capabilitiesAvailableAtScanTime }]) => [id, { capabilitiesAvailableAtScanTime }]),

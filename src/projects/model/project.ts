@@ -91,7 +91,7 @@ export const isDiscoveryOver = (project: Project) =>
  * Returns the time from which the photographs count as unavailable: at once if the folder holds none, otherwise when it
  * has been unreachable for longer than a disk needs to wake up.
  */
-export const lostFrom = (project: Project): number =>
+export const unavailableFrom = (project: Project): number =>
   isDiscoveryOver(project) && !project.assetCount ? 0 : (project.awaySince ?? Infinity) + WAKING_MS
 const WAKING_MS = 10_000
 /** Whether every stage of the scan is done. This can be true for an archived project. */

@@ -6,7 +6,7 @@ import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
-import { tellAddAssets } from '../../create/createProject.ts'
+import { trackAddAssets } from '../../create/createProject.ts'
 import { quickIngestOffer } from '../../model/quickIngestOffer.ts'
 import { openDraftProject } from '../../tabs/open.ts'
 
@@ -17,7 +17,7 @@ export function IngestLine() {
   const { enabled: isQuick } = useFeatureFlag('quickIngest')
 
   async function ingest() {
-    tellAddAssets('ingest')
+    trackAddAssets('ingest')
     const offer = quickIngestOffer(await pluggedDrives())
     if (isQuick && offer.shouldShow) {
       showModal({ type: 'quick-ingest-prompt', mountPoint: offer.mountPoint, entrypoint: 'manual_ingest' })

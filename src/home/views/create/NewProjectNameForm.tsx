@@ -3,7 +3,7 @@ import { Button } from '../../../ui/buttons/Button.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { copyIntoProject, createProjectWithShootTypePrompt, tellOfCreation } from '../../create/createProject.ts'
+import { copyIntoProject, createProjectWithShootTypePrompt, trackProjectCreation } from '../../create/createProject.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
 /** Asks for the name of a project that is already being created, or whose photographs will be copied next. */
@@ -16,7 +16,7 @@ export function NewProjectNameForm() {
 
   async function submit() {
     if (!isNamed || isStarting) return
-    tellOfCreation('project_creation_named', { trigger: 'menu_click' })
+    trackProjectCreation('project_creation_named', { trigger: 'menu_click' })
     const named = { ...params, name: name.trim() }
     const { ingestPayload } = named
     if (!ingestPayload) return createProjectWithShootTypePrompt({ ...named, startedInAdvance: true })

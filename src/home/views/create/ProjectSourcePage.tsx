@@ -9,7 +9,7 @@ import { ToolbarButton } from '../../../ui/buttons/ToolbarButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Spinner } from '../../../ui/progress/Spinner.tsx'
-import { createProjectFromDrop, tellAddAssets, tellSelection } from '../../create/createProject.ts'
+import { createProjectFromDrop, trackAddAssets, trackSourceSelection } from '../../create/createProject.ts'
 import { folderQuestion } from '../../folderQuestion.ts'
 import { ImportErrorNotice } from './ImportErrorNotice.tsx'
 import { IngestLine } from './IngestLine.tsx'
@@ -25,10 +25,10 @@ export function ProjectSourcePage() {
   const [isCloud, setCloud] = useState(false)
 
   async function choose(addType: 'link_new_source' | 'link_new_source_from_ingest') {
-    tellAddAssets(addType)
+    trackAddAssets(addType)
     setBusyVisit(key)
     const folder = await folderQuestion.ask?.()
-    if (!folder) tellSelection('none')
+    if (!folder) trackSourceSelection('none')
     const { name: _name, path: _path, ingestPayload: _payload, importError: _error, ...rest } = params
     const projectType = isCloud ? 'cloud' : undefined
     if (!folder || !(await createProjectFromDrop([folder], { ...rest, projectType }))) setBusyVisit(undefined)

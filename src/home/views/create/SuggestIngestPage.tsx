@@ -11,7 +11,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
 import copyCard from '../../../ui/pictures/copy-sd-card.svg'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
-import { createProjectFromDrop, tellAddAssets, tellOfCreation } from '../../create/createProject.ts'
+import { createProjectFromDrop, trackAddAssets, trackProjectCreation } from '../../create/createProject.ts'
 import { openDraftProject } from '../../tabs/open.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
@@ -19,15 +19,15 @@ import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 export function SuggestIngestPage() {
   const params = useCreateProjectParams()
   const showModal = useShowModal()
-  useRunOnce(() => tellOfCreation('project_creation_ingest_instead'))
-  const tellChoice = (choice: string) => tellOfCreation('project_creation_ingest_instead_choice', { choice })
+  useRunOnce(() => trackProjectCreation('project_creation_ingest_instead'))
+  const trackChoice = (choice: string) => trackProjectCreation('project_creation_ingest_instead_choice', { choice })
 
   const workFromCard = () =>
     params.path && void createProjectFromDrop([params.path], { ...params, skipIngestionSuggestionOnce: true })
 
   async function ingest(path = '') {
-    tellAddAssets('ingest_from_link_new_source')
-    tellChoice('ingest')
+    trackAddAssets('ingest_from_link_new_source')
+    trackChoice('ingest')
     if (isFeatureEnabled('quickIngest') && path) {
       const [card] = (await getDriveInfo(path)) ?? []
       const mountPoint = card?.mountPoint || volumeRootOfPath(path)
@@ -50,7 +50,7 @@ export function SuggestIngestPage() {
         <Button
           variant="secondary"
           onClick={() => {
-            tellChoice('not_this_time')
+            trackChoice('not_this_time')
             workFromCard()
           }}
         >
@@ -63,7 +63,7 @@ export function SuggestIngestPage() {
       <LinkButton
         className="mt-8 text-13 hover:text-pukeko"
         onClick={() => {
-          tellChoice('never')
+          trackChoice('never')
           skipIngestSuggestionForMemoryCard.set(true)
           workFromCard()
         }}

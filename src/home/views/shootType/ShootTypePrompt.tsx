@@ -11,7 +11,7 @@ import { setProjectShootType, shootTypeAsked } from '../../../projects/state.ts'
 import { shootTypeIconOf, shootTypeLabelOf } from '../../../projects/views/shootTypes.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
-import { leadToShootType, noteShootTypePromptShown } from '../../shootTypePrompt.ts'
+import { noteShootTypePromptShown, showShootTypeCorrection } from '../../shootTypePrompt.ts'
 import { ShootTypePromptCard } from './ShootTypePromptCard.tsx'
 import { useCountdown } from './useCountdown.ts'
 
@@ -77,7 +77,7 @@ function ShootTypeConfirmationPrompt({ projectId, shootType, confidence }: Shoot
       onNo={() => {
         answer('shoot_type_rejected')
         dispatch(setProjectShootType({ projectId, shootType: 'other' }))
-        if (leadToShootType()) tell('shoot_type_prompt_correction_opened')
+        if (showShootTypeCorrection()) tell('shoot_type_prompt_correction_opened')
       }}
       onPause={pause}
       onResume={resume}

@@ -48,11 +48,11 @@ export function IngestSettingsColumn({ createProject }: SettingsColumnProps) {
             onBrowse={() => trackIngest('ingest_backup_browse_clicked', {})}
             onAdd={path => {
               dispatch(addBackupDestination(path))
-              tellBackup('ingest_backup_destination_selected', path, backups.length + 1)
+              trackBackup('ingest_backup_destination_selected', path, backups.length + 1)
             }}
             onRemove={path => {
               dispatch(removeBackupDestination(path))
-              tellBackup('ingest_backup_destination_unselected', path, backups.length - 1)
+              trackBackup('ingest_backup_destination_unselected', path, backups.length - 1)
             }}
           />
         )}
@@ -71,7 +71,7 @@ export function IngestSettingsColumn({ createProject }: SettingsColumnProps) {
   )
 }
 
-function tellBackup(
+function trackBackup(
   topic: 'ingest_backup_destination_selected' | 'ingest_backup_destination_unselected',
   path: string,
   backup_destination_count_after: number,

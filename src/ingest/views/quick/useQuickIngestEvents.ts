@@ -53,7 +53,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
   const tellFolder =
     (topic: 'quick_ingest_destination_selected' | 'quick_ingest_destination_unselected') => (path: string) =>
       void withPathDriveType(path, type => trackIngest(topic, { ...dialog, destination_drive_type: type }))
-  const tellBackup =
+  const trackBackup =
     (topic: 'quick_ingest_backup_destination_selected' | 'quick_ingest_backup_destination_unselected') =>
     (path: string, after: number) =>
       void withPathDriveType(path, type =>
@@ -76,8 +76,8 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
     },
     destinationSelected: tellFolder('quick_ingest_destination_selected'),
     destinationUnselected: tellFolder('quick_ingest_destination_unselected'),
-    backupSelected: tellBackup('quick_ingest_backup_destination_selected'),
-    backupUnselected: tellBackup('quick_ingest_backup_destination_unselected'),
+    backupSelected: trackBackup('quick_ingest_backup_destination_selected'),
+    backupUnselected: trackBackup('quick_ingest_backup_destination_unselected'),
     browsed: () => trackIngest('quick_ingest_destination_browse_clicked', dialog),
     backupBrowsed: () => trackIngest('quick_ingest_backup_browse_clicked', dialog),
     formulaShown: () => trackIngest('quick_ingest_rename_modal_shown', dialog),

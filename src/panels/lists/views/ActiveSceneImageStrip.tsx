@@ -4,7 +4,7 @@ import { selectShootHighlightSets } from '../../../assessments/select/highlights
 import type { RecordList } from '../../../core/records.ts'
 import { selectSortOption } from '../../../filters/order.ts'
 import { selectSceneMetadataById } from '../../../filters/scenes.ts'
-import { isAmong } from '../../../filters/selection.ts'
+import { includesPosition } from '../../../filters/selection.ts'
 import { type Asset, isRated } from '../../../images/model/image.ts'
 import type { SortKey } from '../../../images/model/sort.ts'
 import { selectScenesViewSortOrder } from '../../../preferences/select.ts'
@@ -62,11 +62,11 @@ export function ActiveSceneImageStrip(props: ActiveSceneImageStripProps) {
         count={count}
         isActive={isActive(index)}
         isBesideScene={start + (index - span.first + 0.5) * length === (scene + 0.5) * sceneLength}
-        isSelected={isAmong(selected, index)}
+        isSelected={includesPosition(selected, index)}
         line={
           isLast
             ? undefined
-            : isMarked(at => isAmong(selected, at))
+            : isMarked(at => includesPosition(selected, at))
               ? 'selected'
               : isMarked(isActive)
                 ? 'active'

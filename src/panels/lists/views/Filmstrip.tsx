@@ -9,7 +9,7 @@ import {
   selectImageIndexRanges,
   selectSortedFilteredImageCount,
 } from '../../../filters/select.ts'
-import { isAmong, selectSelectedPositions } from '../../../filters/selection.ts'
+import { includesPosition, selectSelectedPositions } from '../../../filters/selection.ts'
 import { selectActiveImage, selectFinElementSelected, selectSceneGroups } from '../../../images/select.ts'
 import {
   selectFilmstripPosition,
@@ -127,8 +127,8 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
                 size={item}
                 highlights={highlights}
                 isActive={index === activeImageIndex}
-                isSelected={isAmong(selected, index)}
-                isNextSelected={!isLast && isAmong(selected, index + 1)}
+                isSelected={includesPosition(selected, index)}
+                isNextSelected={!isLast && includesPosition(selected, index + 1)}
                 isFirstInScene={isFirst}
                 isLastInScene={isLast}
                 isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}

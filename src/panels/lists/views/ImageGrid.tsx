@@ -9,7 +9,7 @@ import {
   selectImageIndexRanges,
   selectSortedFilteredImageCount,
 } from '../../../filters/select.ts'
-import { isAmong, selectSelectedPositions } from '../../../filters/selection.ts'
+import { includesPosition, selectSelectedPositions } from '../../../filters/selection.ts'
 import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
 import { selectThumbnailInStyle } from '../../../styles/select.ts'
@@ -100,7 +100,10 @@ function useMarks(list: ListItems, activeIndex: number | null) {
   const aheadIndex = list.indexOf(ahead?.value ?? '')
   const active = aheadIndex < 0 ? activeIndex : aheadIndex
   const isAlone = ahead && !ahead.maintainSelection && !ahead.selection
-  return { active, isSelected: (position: number) => (isAlone ? position === active : isAmong(selected, position)) }
+  return {
+    active,
+    isSelected: (position: number) => (isAlone ? position === active : includesPosition(selected, position)),
+  }
 }
 
 function noteLayout({ columnCount, picture }: GridLayout): void {

@@ -4,7 +4,7 @@ import { recordOf } from '../../../core/records.ts'
 import { selectSortedScenes } from '../../../filters/sceneLists.ts'
 import { selectActiveSceneIndex, spanOfScene } from '../../../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../../filters/select.ts'
-import { firstAmong, selectSelectedPositions } from '../../../filters/selection.ts'
+import { firstIndexFrom, selectSelectedPositions } from '../../../filters/selection.ts'
 import { isRated } from '../../../images/model/image.ts'
 import { hasAssessments, selectFinElementSelected } from '../../../images/select.ts'
 import { selectFilmstripPosition, selectFilmstripVisibility } from '../../../preferences/select.ts'
@@ -168,6 +168,6 @@ function Strip({ side }: { side: StripSide }) {
 
 /** Whether a sorted list of positions contains the whole span. */
 function isWhollyAmong(positions: Uint32Array, { first, last }: Span): boolean {
-  const at = firstAmong(positions, first)
+  const at = firstIndexFrom(positions, first)
   return positions[at] === first && positions[at + last - first - 1] === last - 1
 }

@@ -5,7 +5,7 @@ const KEY = 'open-project'
 /** If the page crashes again within this time, the project may be the cause, so it is not opened another time. */
 const PROVEN_MS = 10_000
 
-interface Place {
+interface OpenProjectRecord {
   id: string
   since: number
   /** Whether the page opened the project after a crash. */
@@ -15,7 +15,7 @@ interface Place {
 let cameBack = false
 
 /** Remembers the open project, so that the page can return to it after a crash. */
-export function placeWorkflow(): void {
+export function rememberOpenProject(): void {
   const forget = () => sessionStorage.removeItem(KEY)
   listen({
     actionCreator: projectActivated,
@@ -37,5 +37,5 @@ export function projectBeforeCrash(now = Date.now()): string | undefined {
   return place.id
 }
 
-const note = (place: Place) => sessionStorage.setItem(KEY, JSON.stringify(place))
-const read = (): Place | null => JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
+const note = (place: OpenProjectRecord) => sessionStorage.setItem(KEY, JSON.stringify(place))
+const read = (): OpenProjectRecord | null => JSON.parse(sessionStorage.getItem(KEY) ?? 'null')

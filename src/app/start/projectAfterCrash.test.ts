@@ -14,8 +14,8 @@ test('a page reopens its project after every reload, but only once after a crash
   const begin = async () => {
     vi.resetModules()
     const { listeners } = await import('../../core/listeners.ts')
-    const { placeWorkflow, projectBeforeCrash } = await import('./place.ts')
-    placeWorkflow()
+    const { rememberOpenProject, projectBeforeCrash } = await import('./projectAfterCrash.ts')
+    rememberOpenProject()
     const project = projectBeforeCrash()
     const store = configureStore({ reducer: () => null, middleware: get => get().concat(listeners.middleware) })
     store.dispatch(projectActivated({ id: 'wedding' }))
