@@ -58,7 +58,7 @@ test('the offer to stack duplicates ends with the fifth refusal, for good', () =
 const gone = { loupeViewThumbnails: undefined, demoMode: undefined, firstPassPlus: undefined, autoRate: undefined }
 test.each([
   [
-    actions.setShowRatingsOnThumbnails(false),
+    actions.setThumbnailDisplay({ showRatingsOnThumbnails: false }),
     { loupeViewThumbnails: { showRatingsOnThumbnails: false, thumbnailSize: 'medium' } },
   ],
   [actions.toggleDemoMode(), { demoMode: { enableDemoMode: true } }],
@@ -93,7 +93,7 @@ const missing = {
 test('preferences that an old record lacks get a default', () => {
   const state = { preferences: missing as Preferences }
   expect([
-    select.selectShowRatingsOnThumbnails(state),
+    select.selectThumbnailDisplay(state).showRatingsOnThumbnails,
     select.selectCloseUpsPanelWidth(state),
     select.selectScenesViewSortOrder(state),
     select.selectDefaultSortOrder(state),

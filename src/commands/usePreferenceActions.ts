@@ -18,10 +18,10 @@ import {
   type AssessmentColorType,
   type CloseUpsAssessmentViewType,
   FilmstripVisibility,
-  type LoupeViewThumbnails,
   type MainPanelAssessmentViewType,
   type RatingControlType,
   type ThemePreference,
+  type ThumbnailDisplay,
 } from '../preferences/model/preferences.ts'
 import {
   selectDuplicateStackModePreference,
@@ -139,31 +139,24 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
       trackInProject('filmstrip_position', { filmstrip_position: filmstripPlace(getState()), trigger })
     },
 
-    setShowFilenamesOnThumbnails(value: boolean, trigger: string): void {
-      plain.setShowFilenamesOnThumbnails(value)
-      trackThumbnailSetting('show_filenames', value, trigger)
-    },
-    setShowRatingsOnThumbnails(value: boolean, trigger: string): void {
-      plain.setShowRatingsOnThumbnails(value)
-      trackThumbnailSetting('show_ratings', value, trigger)
-    },
-    setLoupeViewAssessmentDisplayMode(value: Thumbnails['assessmentDisplayMode'], trigger: string): void {
-      plain.setLoupeViewAssessmentDisplayMode(value)
-      trackThumbnailSetting('assessment_display_mode', value, trigger)
-    },
-    setLoupeViewThumbnailSize(value: Thumbnails['thumbnailSize'], trigger: string): void {
-      plain.setLoupeViewThumbnailSize(value)
-      trackThumbnailSetting('thumbnail_size', value, trigger)
+    setThumbnailDisplay(change: Partial<ThumbnailDisplay>, trigger: string): void {
+      plain.setThumbnailDisplay(change)
+      for (const [field, value] of Object.entries(change) as [keyof ThumbnailDisplay, unknown][]) {
+        const preference = thumbnailDisplayAnalytics[field]
+        trackInProject('thumbnail_display_preference_changed', { preference, value, trigger })
+      }
     },
   }
 }
-type Thumbnails = Required<LoupeViewThumbnails>
+
+const thumbnailDisplayAnalytics: Record<keyof ThumbnailDisplay, string> = {
+  showFilenamesOnThumbnails: 'show_filenames',
+  showRatingsOnThumbnails: 'show_ratings',
+  assessmentDisplayMode: 'assessment_display_mode',
+  thumbnailSize: 'thumbnail_size',
+}
 
 function filmstripPlace(state: RootState): string {
   const visibility = selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn ? 'visible' : 'hidden'
   return `${visibility}_${selectFilmstripPosition(state) === 'leftSide' ? 'left' : 'bottom'}`
-}
-
-function trackThumbnailSetting(preference: string, value: unknown, trigger: string): void {
-  trackInProject('thumbnail_display_preference_changed', { preference, value, trigger })
 }

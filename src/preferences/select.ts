@@ -1,3 +1,4 @@
+import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { colours } from '../ui/colours.ts'
@@ -6,8 +7,10 @@ import {
   AssessmentColorType,
   CloseUpsAssessmentViewType,
   DEFAULT_FILENAME_FORMULA,
+  defaultThumbnailDisplay,
   MainPanelAssessmentViewType,
   type Preferences,
+  type ThumbnailDisplay,
 } from './model/preferences.ts'
 
 /**
@@ -28,12 +31,10 @@ export const selectCloseUpsAssessmentViewType = preference(p => p.assessments.cl
 export const selectMainPanelAssessmentViewType = preference(p => p.assessments.mainPanelAssessmentViewType)
 export const selectAssessmentsOnZoomedFaces = preference(p => p.assessments.assessmentsOnZoomedFaces)
 export const selectGridThumbnailWidth = preference(p => p.grid.thumbnailWidth)
-export const selectShowFilenamesOnThumbnails = preference(
-  p => p.loupeViewThumbnails?.showFilenamesOnThumbnails ?? false,
+const thumbnailDisplay = remember(
+  (stored: Preferences['loupeViewThumbnails']): ThumbnailDisplay => ({ ...defaultThumbnailDisplay, ...stored }),
 )
-export const selectShowRatingsOnThumbnails = preference(p => p.loupeViewThumbnails?.showRatingsOnThumbnails ?? true)
-export const selectLoupeAssessmentDisplayMode = preference(p => p.loupeViewThumbnails?.assessmentDisplayMode ?? 'full')
-export const selectLoupeThumbnailSize = preference(p => p.loupeViewThumbnails?.thumbnailSize ?? 'medium')
+export const selectThumbnailDisplay = preference(p => thumbnailDisplay(p.loupeViewThumbnails))
 export const selectFilenameFormula = preference(p => p.import.filenameFormula || DEFAULT_FILENAME_FORMULA)
 export const selectScenesViewSortOrder = preference(p => p.scenesViewSortOrder || 'chronological')
 export const selectRatingsAutoAdvance = preference(p => p.ratings.ratingsAutoAdvance)

@@ -10,17 +10,17 @@ import {
   type CloseUpsAssessmentViewType,
   type DefaultSortOrder,
   defaultAutoRateMapping,
-  defaultLoupeViewThumbnails,
   defaultPreferences,
+  defaultThumbnailDisplay,
   type FilenameFormulaBlock,
   type FilmstripVisibility,
   type FirstPassPlusClass,
-  type LoupeViewThumbnails,
   type MainPanelAssessmentViewType,
   type Preferences,
   RatingControlType,
   type ScenesViewSortOrder,
   type ThemePreference,
+  type ThumbnailDisplay,
 } from './model/preferences.ts'
 
 declare module '../core/store.ts' {
@@ -101,17 +101,8 @@ export const preferences = createSlice({
     }),
 
     setGridViewThumbnailWidth: set<number>((s, value) => void (s.grid.thumbnailWidth = value)),
-    setShowFilenamesOnThumbnails: set<boolean>((s, value) => {
-      thumbnails(s).showFilenamesOnThumbnails = value
-    }),
-    setShowRatingsOnThumbnails: set<boolean>((s, value) => {
-      thumbnails(s).showRatingsOnThumbnails = value
-    }),
-    setLoupeViewAssessmentDisplayMode: set<'full' | 'minimal' | 'hidden'>((s, value) => {
-      thumbnails(s).assessmentDisplayMode = value
-    }),
-    setLoupeViewThumbnailSize: set<'small' | 'medium' | 'large'>((s, value) => {
-      thumbnails(s).thumbnailSize = value
+    setThumbnailDisplay: set<Partial<ThumbnailDisplay>>((s, change) => {
+      s.loupeViewThumbnails = { ...defaultThumbnailDisplay, ...s.loupeViewThumbnails, ...change }
     }),
 
     setGeneratePreviewsActive: set<boolean>((s, value) => void (s.import.generatePreviewsActive = value)),
@@ -181,10 +172,6 @@ export const preferences = createSlice({
   },
 })
 export const preferencesActions = preferences.actions
-
-function thumbnails(state: Preferences): LoupeViewThumbnails {
-  return (state.loupeViewThumbnails ??= { ...defaultLoupeViewThumbnails })
-}
 
 export type SystemTheme = 'dark' | 'light'
 export const DARK_SCHEME = '(prefers-color-scheme: dark)'

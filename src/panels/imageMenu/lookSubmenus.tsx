@@ -1,14 +1,12 @@
 import { useSelector } from 'react-redux'
 import { canvasColours } from '../../commands/model/canvasColours.ts'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
+import type { ThumbnailDisplay } from '../../preferences/model/preferences.ts'
 import {
   selectCanvasBackgroundColor,
   selectFilmstripPosition,
-  selectLoupeAssessmentDisplayMode,
-  selectLoupeThumbnailSize,
-  selectShowFilenamesOnThumbnails,
-  selectShowRatingsOnThumbnails,
   selectThemePreference,
+  selectThumbnailDisplay,
 } from '../../preferences/select.ts'
 import { SystemThemeLabel } from '../../preferences/views/SystemThemeLabel.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -40,25 +38,24 @@ export function FilmstripOrientationSubmenu() {
 
 export function ThumbnailDisplaySubmenu() {
   const { t } = useTranslation()
-  const actions = usePreferenceActions()
-  const showsNames = useSelector(selectShowFilenamesOnThumbnails)
-  const showsRatings = useSelector(selectShowRatingsOnThumbnails)
-  const displayMode = useSelector(selectLoupeAssessmentDisplayMode)
-  const thumbnailSize = useSelector(selectLoupeThumbnailSize)
+  const { setThumbnailDisplay } = usePreferenceActions()
+  const display = useSelector(selectThumbnailDisplay)
+  const { showFilenamesOnThumbnails: showsNames, showRatingsOnThumbnails: showsRatings } = display
+  const change = (changed: Partial<ThumbnailDisplay>) => setThumbnailDisplay(changed, TRIGGER)
   return (
     <ContextSubMenu title={t('images.thumbnailDisplay.title')} contentClassName="min-w-[240px]">
-      <ContextMenuItem onClick={() => actions.setShowFilenamesOnThumbnails(!showsNames, TRIGGER)}>
+      <ContextMenuItem onClick={() => change({ showFilenamesOnThumbnails: !showsNames })}>
         {t(showsNames ? 'images.thumbnailDisplay.hideFilenames' : 'images.thumbnailDisplay.showFilenames')}
       </ContextMenuItem>
-      <ContextMenuItem onClick={() => actions.setShowRatingsOnThumbnails(!showsRatings, TRIGGER)}>
+      <ContextMenuItem onClick={() => change({ showRatingsOnThumbnails: !showsRatings })}>
         {t(showsRatings ? 'images.thumbnailDisplay.hideRatings' : 'images.thumbnailDisplay.showRatings')}
       </ContextMenuItem>
       <ContextMenuSeparator />
       {(['full', 'minimal', 'hidden'] as const).map(mode => (
         <ChoiceItem
           key={mode}
-          isSelected={mode === displayMode}
-          onClick={() => actions.setLoupeViewAssessmentDisplayMode(mode, TRIGGER)}
+          isSelected={mode === display.assessmentDisplayMode}
+          onClick={() => change({ assessmentDisplayMode: mode })}
         >
           {t(`images.thumbnailDisplay.${mode === 'hidden' ? 'no' : mode}Assessments`)}
         </ChoiceItem>
@@ -67,8 +64,8 @@ export function ThumbnailDisplaySubmenu() {
       {(['small', 'medium', 'large'] as const).map(size => (
         <ChoiceItem
           key={size}
-          isSelected={size === thumbnailSize}
-          onClick={() => actions.setLoupeViewThumbnailSize(size, TRIGGER)}
+          isSelected={size === display.thumbnailSize}
+          onClick={() => change({ thumbnailSize: size })}
         >
           {t(`images.thumbnailDisplay.${size}Thumbnails`)}
         </ChoiceItem>

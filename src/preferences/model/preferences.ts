@@ -140,7 +140,8 @@ export type DefaultSortOrder = NonNullable<Preferences['import']['defaultSortOrd
 export type ScenesViewSortOrder = NonNullable<Preferences['scenesViewSortOrder']>
 export type AppLocale = NonNullable<Preferences['appLocale']>
 export type ThemePreference = NonNullable<Preferences['theme']>
-export type LoupeViewThumbnails = NonNullable<Preferences['loupeViewThumbnails']>
+/** What thumbnails in the filmstrip show, and their size. */
+export type ThumbnailDisplay = Required<NonNullable<Preferences['loupeViewThumbnails']>>
 
 export const DEFAULT_FILENAME_FORMULA: FilenameFormulaBlock[] = [
   { type: 'projectName' },
@@ -157,7 +158,7 @@ export const defaultAutoRateMapping: Record<FirstPassPlusClass, AutoRateMapping>
   undesirable: { type: 'none' },
 }
 
-export const defaultLoupeViewThumbnails: Required<LoupeViewThumbnails> = {
+export const defaultThumbnailDisplay: ThumbnailDisplay = {
   showFilenamesOnThumbnails: false,
   showRatingsOnThumbnails: true,
   assessmentDisplayMode: 'full',
@@ -180,7 +181,7 @@ export const defaultPreferences: Preferences = {
   canvas: { backgroundColor: '#DADADA' },
   keyboardShortcuts: {},
   grid: { thumbnailWidth: gridThumbnailWidths[2] },
-  loupeViewThumbnails: defaultLoupeViewThumbnails,
+  loupeViewThumbnails: defaultThumbnailDisplay,
   import: {
     generatePreviewsActive: true,
     useFolderNameAsProjectName: true,

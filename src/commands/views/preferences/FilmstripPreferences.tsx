@@ -1,12 +1,9 @@
 import { useSelector } from 'react-redux'
-import { FilmstripVisibility } from '../../../preferences/model/preferences.ts'
+import { FilmstripVisibility, type ThumbnailDisplay } from '../../../preferences/model/preferences.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
-  selectLoupeAssessmentDisplayMode,
-  selectLoupeThumbnailSize,
-  selectShowFilenamesOnThumbnails,
-  selectShowRatingsOnThumbnails,
+  selectThumbnailDisplay,
 } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
@@ -50,9 +47,9 @@ export function FilmstripPreferences() {
 
 export function ThumbnailPreferences() {
   const { t } = useTranslation()
-  const actions = usePreferenceActions()
-  const showFilenames = useSelector(selectShowFilenamesOnThumbnails)
-  const showRatings = useSelector(selectShowRatingsOnThumbnails)
+  const { setThumbnailDisplay } = usePreferenceActions()
+  const display = useSelector(selectThumbnailDisplay)
+  const change = (changed: Partial<ThumbnailDisplay>) => setThumbnailDisplay(changed, TRIGGER)
   const assessment = t('preferences.interfacePreferences.loupeViewThumbnails.imageAssessment.title')
   const size = t('preferences.interfacePreferences.loupeViewThumbnails.thumbnailSize.title')
   return (
@@ -60,18 +57,24 @@ export function ThumbnailPreferences() {
       <PreferenceSubheading>
         {t('preferences.interfacePreferences.loupeViewThumbnails.thumbnailInformation.title')}
       </PreferenceSubheading>
-      <Checkbox isSelected={showFilenames} onChange={isOn => actions.setShowFilenamesOnThumbnails(isOn, TRIGGER)}>
+      <Checkbox
+        isSelected={display.showFilenamesOnThumbnails}
+        onChange={showFilenamesOnThumbnails => change({ showFilenamesOnThumbnails })}
+      >
         {t('preferences.interfacePreferences.loupeViewThumbnails.thumbnailInformation.showFilenames')}
       </Checkbox>
-      <Checkbox isSelected={showRatings} onChange={isOn => actions.setShowRatingsOnThumbnails(isOn, TRIGGER)}>
+      <Checkbox
+        isSelected={display.showRatingsOnThumbnails}
+        onChange={showRatingsOnThumbnails => change({ showRatingsOnThumbnails })}
+      >
         {t('preferences.interfacePreferences.loupeViewThumbnails.thumbnailInformation.showRatings')}
       </Checkbox>
 
       <PreferenceSubheading>{assessment}</PreferenceSubheading>
       <RadioGroup
         aria-label={assessment}
-        selectedValue={useSelector(selectLoupeAssessmentDisplayMode)}
-        onClick={mode => actions.setLoupeViewAssessmentDisplayMode(mode, TRIGGER)}
+        selectedValue={display.assessmentDisplayMode}
+        onClick={assessmentDisplayMode => change({ assessmentDisplayMode })}
       >
         {(['full', 'minimal', 'hidden'] as const).map(mode => (
           <RadioOption
@@ -85,8 +88,8 @@ export function ThumbnailPreferences() {
       <PreferenceSubheading>{size}</PreferenceSubheading>
       <RadioGroup
         aria-label={size}
-        selectedValue={useSelector(selectLoupeThumbnailSize)}
-        onClick={chosen => actions.setLoupeViewThumbnailSize(chosen, TRIGGER)}
+        selectedValue={display.thumbnailSize}
+        onClick={thumbnailSize => change({ thumbnailSize })}
       >
         {(['small', 'medium', 'large'] as const).map(chosen => (
           <RadioOption

@@ -1,15 +1,12 @@
 import { expect, test } from 'vitest'
+import { defaultThumbnailDisplay as look } from '../../../preferences/model/preferences.ts'
 import { filmstripItemSize, filmstripLines } from './filmstrip.ts'
-
-const look = { assessmentDisplayMode: 'full', showFilenames: false, showRatings: true } as const
 
 test('items have the size of their contents', () => {
   expect(filmstripItemSize({ ...look, onBottom: true })).toEqual({ width: 146, height: 133 })
   expect(filmstripItemSize({ ...look, onBottom: false })).toEqual({ width: 164, height: 115 })
-  expect(filmstripItemSize({ ...look, onBottom: false, assessmentDisplayMode: 'hidden', showRatings: false })).toEqual({
-    width: 146,
-    height: 101,
-  })
+  const plain = { ...look, assessmentDisplayMode: 'hidden', showRatingsOnThumbnails: false } as const
+  expect(filmstripItemSize({ ...plain, onBottom: false })).toEqual({ width: 146, height: 101 })
 })
 
 test('scenes have gaps between them, and there is space after the last one', () => {

@@ -1,3 +1,4 @@
+import type { ThumbnailDisplay } from '../../../preferences/model/preferences.ts'
 import { groupedLines, type Lines } from '../../../ui/lists/lines.ts'
 
 /** The sizes of the thumbnails, in CSS pixels. */
@@ -7,18 +8,14 @@ export const filmstripThumbnailSizes = {
   large: { width: 249, height: 166 },
 } as const
 
-export interface FilmstripLook {
+export interface FilmstripLook extends ThumbnailDisplay {
   onBottom: boolean
-  thumbnailSize?: keyof typeof filmstripThumbnailSizes
-  assessmentDisplayMode: 'full' | 'minimal' | 'hidden'
-  showFilenames: boolean
-  showRatings: boolean
 }
 
 export function filmstripItemSize(look: FilmstripLook): { width: number; height: number } {
-  const picture = filmstripThumbnailSizes[look.thumbnailSize ?? 'medium']
+  const picture = filmstripThumbnailSizes[look.thumbnailSize]
   const rankStrip = look.assessmentDisplayMode === 'hidden' ? 0 : 18
-  const lines = (look.showFilenames ? 14 : 0) + (look.showRatings ? 14 : 0)
+  const lines = (look.showFilenamesOnThumbnails ? 14 : 0) + (look.showRatingsOnThumbnails ? 14 : 0)
   return look.onBottom
     ? { width: picture.width + 14, height: picture.height + 13 + rankStrip + lines }
     : { width: picture.width + 14 + rankStrip, height: picture.height + 13 + lines }

@@ -14,10 +14,7 @@ import { selectActiveImage, selectFinElementSelected, selectSceneGroups } from '
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
-  selectLoupeAssessmentDisplayMode,
-  selectLoupeThumbnailSize,
-  selectShowFilenamesOnThumbnails,
-  selectShowRatingsOnThumbnails,
+  selectThumbnailDisplay,
 } from '../../../preferences/select.ts'
 import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
@@ -48,14 +45,8 @@ export function Filmstrip() {
 
 function useLook(): FilmstripLook {
   const onBottom = useSelector(selectFilmstripPosition) === 'bottom'
-  const thumbnailSize = useSelector(selectLoupeThumbnailSize)
-  const assessmentDisplayMode = useSelector(selectLoupeAssessmentDisplayMode)
-  const showFilenames = useSelector(selectShowFilenamesOnThumbnails)
-  const showRatings = useSelector(selectShowRatingsOnThumbnails)
-  return useMemo(
-    () => ({ onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings }),
-    [onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings],
-  )
+  const display = useSelector(selectThumbnailDisplay)
+  return useMemo(() => ({ onBottom, ...display }), [onBottom, display])
 }
 
 const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {

@@ -51,7 +51,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
     isInActiveScene,
     offset,
   } = props
-  const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
+  const { onBottom, thumbnailSize, assessmentDisplayMode } = look
   const picture = filmstripThumbnailSizes[thumbnailSize]
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const decisions = { image, isActive, isSelected, isPointedAt, side: onBottom ? 'above' : 'right' } as const
@@ -107,10 +107,10 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
           />
         </AspectRatioBox>
         <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width: picture.width }}>
-          {showFilenames && (
+          {look.showFilenamesOnThumbnails && (
             <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="text-10 leading-[14px]" />
           )}
-          {showRatings && (
+          {look.showRatingsOnThumbnails && (
             <span className="flex items-center gap-1">
               <ThumbnailRating {...decisions} />
               <ThumbnailTags {...decisions} />
