@@ -16,7 +16,6 @@ const ofActiveProject = (run: (project: Project) => unknown) => () => {
   if (project) run(project)
 }
 
-/** The commands for shoots and their tabs. */
 export const projectCommands = {
   NEW_PROJECT() {
     if (isAppRoute(selectRoute(appStore.getState()))) openDraftProject({ trigger: 'system_menu' })

@@ -12,7 +12,6 @@ import { SingleToastProvider } from '../../ui/toasts/singleToast.tsx'
 import { appStore } from '../store.ts'
 import { uiHost } from '../uiHost.ts'
 
-/** The providers that all views need. */
 export function AppProviders({ children }: { children: ReactNode }) {
   return (
     <Provider store={appStore}>

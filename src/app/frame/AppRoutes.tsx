@@ -43,7 +43,6 @@ const OnboardingLayout = lazy(async () => ({
   default: (await import('../../onboarding/firstStart/OnboardingLayout.tsx')).OnboardingLayout,
 }))
 
-/** Maps each path to its view. */
 export function AppRoutes() {
   return (
     <Routes>

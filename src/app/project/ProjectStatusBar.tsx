@@ -4,7 +4,6 @@ import { StatusBar } from '../../panels/statusBar/StatusBar.tsx'
 import { StatusBarPreset } from '../../panels/statusBar/StatusBarPreset.tsx'
 import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.tsx'
 
-/** The status bar below the photographs. */
 export const ProjectStatusBar = () => (
   <StatusBar
     counts={

@@ -16,7 +16,6 @@ interface PathCardProps {
   onRemove?: () => void
 }
 
-/** Shows a chosen folder. */
 export function PathCard({ path, variant = 'stacked', removeLabel, onRemove }: PathCardProps) {
   const { card, crossSize } = cardLayoutVariants[variant]
   return (

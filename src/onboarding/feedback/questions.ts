@@ -1,7 +1,6 @@
 import { persistedJson, persistedNumber, persistedText } from '../../core/persistedValue.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
-/** The answer to a question. */
 export type FeedbackAnswer =
   | { kind: 'score'; score: number }
   | { kind: 'recommendation'; score: number }

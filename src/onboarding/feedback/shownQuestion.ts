@@ -1,7 +1,6 @@
 import { ExternalStore } from '../../core/externalStore.ts'
 import type { FeedbackQuestionId } from './questions.ts'
 
-/** The question on the screen. */
 class ShownQuestion extends ExternalStore<FeedbackQuestionId | null> {
   private question: FeedbackQuestionId | null = null
   getSnapshot = () => this.question

@@ -13,7 +13,6 @@ import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { useDelayedTrue } from '../../ui/useDelayedTrue.ts'
 import { selectStyledRenderPending } from '../../viewer/select.ts'
 
-/** Shows the preset of the active photograph. */
 export function StatusBarPreset() {
   const { t } = useTranslation()
   const styleId = useSelector((state: RootState) => {

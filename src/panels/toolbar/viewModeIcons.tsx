@@ -23,14 +23,12 @@ function Glyph({ width, isActive, children }: ModeIconProps & { width: number; c
   )
 }
 
-/** An icon with photographs side by side. */
 export const GridModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={16} isActive={isActive}>
     <path d="M.5.5h6v6h-6zM9.5.5h6v6h-6zM.5 9.5h6v6h-6zM9.5 9.5h6v6h-6z" />
   </Glyph>
 )
 
-/** An icon with a photograph and its neighbours. */
 export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={16} isActive={isActive}>
     <path fill="none" d="M2.5 2V.5h11V2M2.5 14v1.5h11V14" />
@@ -38,7 +36,6 @@ export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
   </Glyph>
 )
 
-/** An icon with a photograph above the others of its scene. */
 export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={20} isActive={isActive}>
     <rect x=".5" y=".5" width="19" height="8" rx=".5" />

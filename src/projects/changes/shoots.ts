@@ -7,7 +7,6 @@ import { failRequest, startRequest, starts, ui } from './shared.ts'
 
 const SCAN_BEGINS_WITHIN_MS = 10_000
 
-/** Changes to the list of shoots. */
 export const shootChanges = {
   fetchProjects: startRequest,
   projectsFetched: {

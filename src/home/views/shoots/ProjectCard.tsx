@@ -23,7 +23,6 @@ interface ProjectCardProps {
   projectClickHandler?: (event: BoxPress, id: string) => void
 }
 
-/** The card of a shoot. */
 export function ProjectCard(props: ProjectCardProps) {
   const { projectId, selectedProjects, isSelected, openProject, projectClickHandler } = props
   const { t } = useTranslation()

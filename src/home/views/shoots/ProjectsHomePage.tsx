@@ -17,7 +17,6 @@ import { ProjectsToolbarActions } from './ProjectsToolbarActions.tsx'
 import { ProjectsToolbarTabs } from './ProjectsToolbarTabs.tsx'
 import { useProjectListBehaviour } from './useProjectListBehaviour.ts'
 
-/** The home page with all shoots. */
 export function ProjectsHomePage() {
   const { t } = useTranslation()
   const [chosenTab, setTab] = useState('all')

@@ -12,7 +12,6 @@ import { LogoMark } from '../../../ui/pictures/LogoMark.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { CloseAllTabsItem } from './menus.tsx'
 
-/** The button that leads to all shoots. */
 export function HomeTabButton() {
   const { t } = useTranslation()
   const route = useSelector(selectRoute)

@@ -14,7 +14,6 @@ export interface TabViewProps {
 
 interface TabFrameProps extends TabViewProps {
   children: ReactNode
-  /** The context menu of the tab. */
   menu?: ReactNode
   testId?: string
   onClick?: () => void

@@ -6,7 +6,6 @@ import { ProjectTab } from './ProjectTab.tsx'
 import { AutomaticBuilderTab, PageTab, ProfileTab } from './StyleTabs.tsx'
 import { TabFrame, type TabViewProps } from './TabFrame.tsx'
 
-/** The component for each type of tab. */
 export const tabViews: Partial<Record<string, FunctionComponent<TabViewProps>>> = {
   project: ProjectTab,
   projectWithIngestions: IngestionTab,

@@ -71,7 +71,6 @@ function SelectionKeys({ children }: { children: ReactNode }) {
   return children
 }
 
-/** Shows the welcome dialog once. */
 function Welcome() {
   const showModal = useShowModal()
   useRunOnce(() => {

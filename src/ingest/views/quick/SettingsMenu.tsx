@@ -17,7 +17,6 @@ interface SettingsMenuProps {
   onShowFormula: () => void
 }
 
-/** The menu with options for copying. */
 export function SettingsMenu({ onOpen, onChange, onShowFormula }: SettingsMenuProps) {
   const { t } = useTranslation()
   const { setDontIncludeDuplicates, setRenameFiles } = usePreferenceActions()
