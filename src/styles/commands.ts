@@ -14,7 +14,7 @@ import {
 } from './select.ts'
 import { preEditActions } from './state.ts'
 
-/** The photograph that keys change the preset of: only RAW files take one. */
+/** Returns the photograph whose preset the keys change. Only RAW files take a preset. */
 function target(state: RootState) {
   const assetId = selectActiveImageId(state)
   const projectId = state.projects.activeProjectId
@@ -24,7 +24,7 @@ function target(state: RootState) {
 }
 
 const cycle = (direction: 'forward' | 'back') => () => {
-  finishNow() // the next photograph may be on the screen already
+  finishNow() // the next photograph may already be on screen
   const state = appStore.getState()
   const changed = target(state)
   if (!changed || !selectActiveProjectAppliedPresetIds(state).length) return
@@ -35,7 +35,10 @@ const cycle = (direction: 'forward' | 'back') => () => {
 
 let compared: ReturnType<typeof target>
 
-/** Held down, the key compares: it comes once more when it is let go, for the photograph at which it was pressed. */
+/**
+ * Holding the key down compares. It arrives again when the key is released, for the photograph that was active at the
+ * press.
+ */
 function toggle(_: Trigger, payload?: unknown): void {
   finishNow()
   const changed = payload === 'release' ? compared : target(appStore.getState())

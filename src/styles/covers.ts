@@ -5,10 +5,10 @@ import { fetchThumbnailPack } from '../clients/engine/thumbnailPack.ts'
 import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
 import type { Profile } from './profiles.ts'
 
-/** What pictures a preset is shown by; another model makes others. */
+/** A preset's pictures change with its model. */
 type Look = Pick<Profile, 'id' | 'modelId'>
 
-/** Of several views that show a preset, one asks. Where there was nothing, the next one asks again. */
+/** When several views show a preset, only one request is made. If it finds nothing, the next view asks again. */
 const loaderOf = (pathOf: (styleId: string) => string) =>
   createKeyedRequestQueue(
     async ({ id }: Look) => {
@@ -20,12 +20,12 @@ const loaderOf = (pathOf: (styleId: string) => string) =>
 const styleCoverLoader = loaderOf(packs.styleCover)
 const stylePreviewLoader = loaderOf(packs.stylePreview)
 
-/** Before and after, or after alone. */
+/** Returns the pictures before and after the preset, or only the one after it. */
 export const useCoverUrls = (profile: Look, isWanted = true) => usePictureUrls(styleCoverLoader, profile, isWanted)
-/** Pairs of before and after. */
+/** Returns pairs of pictures, before and after the preset. */
 export const usePreviewUrls = (profile: Look) => usePictureUrls(stylePreviewLoader, profile, true)
 
-/** Undefined while they are on their way; none when there are none, or the engine does not answer. */
+/** Returns undefined while the pictures load, and an empty list when there are none or the engine does not answer. */
 function usePictureUrls(
   loader: typeof styleCoverLoader,
   { id, modelId }: Look,

@@ -5,7 +5,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { type Profile, styleQueries } from './profiles.ts'
 import { suppressProfilesDeleteModal } from './remembered.ts'
 
-/** Deletes them, after a question unless the photographer wants none. */
+/** Deletes presets. Asks first, unless the photographer has switched that question off. */
 export async function requestProfileDeletion(profiles: readonly Pick<Profile, 'id' | 'name'>[]): Promise<void> {
   if (!suppressProfilesDeleteModal.get()) {
     appStore.dispatch(showModal({ type: 'delete-profiles-confirmation', profiles }))
@@ -16,7 +16,7 @@ export async function requestProfileDeletion(profiles: readonly Pick<Profile, 'i
     toast.error({ messageId: 'profiles.deleteConfirmationModal.toast.failure', values: { count: profiles.length } })
 }
 
-/** Gives false when the engine has refused: those that it has kept are there again. */
+/** Returns false when the engine refuses. The presets that it kept are listed again. */
 export async function deleteProfiles(ids: readonly string[]): Promise<boolean> {
   const { error } = await appStore.dispatch(styleQueries.endpoints.deleteProfiles.initiate(ids))
   tabManager.syncEntityExistence('profile')

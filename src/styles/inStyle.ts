@@ -3,8 +3,8 @@ import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectInStyle, selectThumbnailInStyle } from './select.ts'
 
-/** A photograph with the style that its picture is to be drawn in, for views that show one. */
+/** Returns the photograph together with the style that its picture is drawn in. */
 export const useInStyle = (image: Asset) => useSelector((state: RootState) => selectInStyle(state)(image))
-/** The same for small ones. */
+/** Does the same as `useInStyle`, for thumbnails. */
 export const useThumbnailInStyle = (image: Asset) =>
   useSelector((state: RootState) => selectThumbnailInStyle(state)(image))

@@ -4,14 +4,17 @@ import { toast } from '../ui/toasts/toast.ts'
 import type { Profile } from './profiles.ts'
 import { getApcStatus } from './training.ts'
 
-/** Shows what a preset makes of photographs. `newProfileTour`: also what can be done with one that has just been made. */
+/**
+ * Opens the page that shows a preset on sample photographs. `newProfileTour` adds a tour for a preset that was just
+ * made.
+ */
 export function openStylePreviews(styleId: string, trigger: string, { newProfileTour = false } = {}): void {
   const query = new URLSearchParams({ selectedProfileId: styleId, ...(newProfileTour && { newProfileTour: 'true' }) })
   const route = `${routes.profilesPreviews}?${query}`
   tabManager.open({ entityType: 'page', entityId: 'preview-profiles', route }, { trigger })
 }
 
-/** Opens a personal preset in the builder: to give it more images, or to look over those that it has. */
+/** Opens a personal preset in the builder, to add images or to review its present ones. */
 export function openProfileModification(
   { id, status }: Pick<Profile, 'id' | 'status'>,
   trigger: string,
@@ -25,7 +28,7 @@ export function openProfileModification(
   tabManager.open({ entityType: 'profile', entityId: id, route }, { trigger })
 }
 
-/** A preset that can be used shows what it does; another one, how far it has come. */
+/** Opens the previews of a preset that can be used. For any other, opens its training progress. */
 export function openProfile({ id, hasModel }: Pick<Profile, 'id' | 'hasModel'>, trigger: string): void {
   if (hasModel) openStylePreviews(id, trigger)
   else if (getApcStatus() !== 'progress') openProfileTab(id, trigger)

@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('styles are made, renamed, trained and deleted at once; what the engine refuses is taken back', async () => {
+test('changes to styles show at once and are taken back when the engine refuses them', async () => {
   const { getProfiles, createProfile, updateProfile, deleteProfiles } = styleQueries.endpoints
   const names = () => selectCachedProfiles(appStore.getState()).map(({ name }) => name)
   const stored = async () => (await engine.ask('listStyles', {})).body.map(({ name }) => name)

@@ -11,7 +11,7 @@ import { profileSubmissions, profileSubmissionTimes } from './submissions.ts'
 
 export type { Profile }
 
-/** The list as it is held already shows a change that the engine may not tell of yet: the next answer does not count. */
+/** The cached list already shows a change that the engine may not report yet, so its next answer is ignored. */
 let awaitsSecondAnswer = false
 
 export const styleQueries = quorrinApi.injectEndpoints({
@@ -45,7 +45,7 @@ export const styleQueries = quorrinApi.injectEndpoints({
       invalidatesTags: (_, __, { id }) => [{ type: 'Profile', id }],
     }),
 
-    /** Fails when the engine refuses one of them: that one is there again. */
+    /** Fails when the engine refuses to delete one of them. That one is listed again. */
     deleteProfiles: build.mutation<null, readonly string[]>({
       async queryFn(ids, { dispatch }) {
         const answers = await Promise.all(ids.map(id => request('deleteStyle', { query: { style_id: id } })))
@@ -63,7 +63,7 @@ export const styleQueries = quorrinApi.injectEndpoints({
   }),
 })
 
-/** A list that was read once stays while the engine or the account is away. */
+/** Once read, the list stays while the engine or the account is away. */
 async function readProfiles(
   dispatch: AppDispatch,
   getState: () => RootState,
@@ -83,19 +83,19 @@ const noAccount = { data: undefined, error: { status: 400, data: 'No account id'
 const changeList = (dispatch: AppDispatch, change: (profiles: Profile[]) => Profile[]) =>
   dispatch(styleQueries.util.updateQueryData('getProfiles', undefined, change))
 
-/** Shown until the engine tells otherwise, or the change is undone. */
+/** Changes the cached profile until the engine reports otherwise or the change is undone. */
 export const changeProfile = (dispatch: AppDispatch, id: string, change: Partial<Profile>) =>
   changeList(dispatch, profiles => profiles.map(profile => (profile.id === id ? { ...profile, ...change } : profile)))
 
 const none: readonly Profile[] = []
 const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()
-/** Empty until the list has been read. */
+/** Returns an empty list until the profiles have been read. */
 export const selectCachedProfiles = (state: RootState): readonly Profile[] => selectProfilesQuery(state).data ?? none
 export const selectHaveProfilesLoaded = (state: RootState): boolean => selectProfilesQuery(state).isSuccess
 export const selectProfileById = (state: RootState, id: string | undefined): Profile | undefined =>
   selectCachedProfiles(state).find(profile => profile.id === id)
 
-/** The newer a style of others is, the higher it stands; the one for everybody stands highest. */
+/** Newer styles of others are listed higher. The default one for everybody comes first. */
 function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle & { sortPriority?: number })[] {
   const isDefault = ({ name }: EngineStyle) => name === DEFAULT_STYLE_NAMES.colour
   const ordered = styles
@@ -105,7 +105,10 @@ function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle
   return styles.map(style => ({ ...style, sortPriority: positions.get(style.id) }))
 }
 
-/** The engine's list tells how far each is; what this machine sent for training is remembered until that is over. */
+/**
+ * The engine's list says how far each style is. What this machine sent for training is remembered until the training
+ * ends.
+ */
 function readProfile(style: EngineStyle & { sortPriority?: number }): Profile {
   if (!isPersonal(style)) return normalizeProfile(style, 'complete')
   const { [style.id]: sent, ...others } = profileSubmissions.get()

@@ -10,7 +10,7 @@ declare module '../core/store.ts' {
 const COMPLETED_EDITS_KEPT = 100
 
 export interface CompletedEdit {
-  /** ISO text */
+  /** An ISO date. */
   date: string
   imageCount: number
   profileId: string
@@ -29,7 +29,7 @@ export interface ProfilesState {
   createProfileOnboardingVideoLastSeenChapter: number
   hasSeenAscOnboardingVideo: boolean
   ascOnboardingVideoLastSeenChapter: number
-  /** The next shipment is edited with this style, whatever the dialog remembers. */
+  /** The style for the next shipment. It wins over what the dialog remembers. */
   overrideNextShipEditWithProfile: { id: string; [detail: string]: unknown } | null
   hasSeenNewUserEditOptOutVideo: boolean
   hasSeenExperiencedUserEditOptOutVideo: boolean
@@ -93,7 +93,7 @@ export const profiles = createSlice({
     clearPromptToUsePresets(state) {
       state.promptToUsePresets = []
     },
-    /** A video that was due counts as seen. */
+    /** A video that was due now counts as seen. */
     editOptOutVideoConcluded(state) {
       if (state.shouldShowNewUserEditOptOutVideo) state.hasSeenNewUserEditOptOutVideo = true
       if (state.shouldShowExperiencedUserEditOptOutVideo) state.hasSeenExperiencedUserEditOptOutVideo = true

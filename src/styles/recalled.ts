@@ -6,8 +6,8 @@ import { hasAppliedPresetIds, selectDefaultPresetSeed } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
 /**
- * Gives a project that nothing is known of here the presets that the engine has kept, or else its first ones. False when the
- * engine does not answer: then nobody may tell it what this project has.
+ * Restores the presets of a project that this machine knows nothing of: those that the engine has kept, or else the
+ * first ones. Returns false when the engine does not answer. The project's presets must then not be sent to it.
  */
 export async function recallProjectPresets(projectId: string, { dispatch, getState }: AppStore): Promise<boolean> {
   const { data, error } = await request('getChosenStyles', { params: { project: projectId } })

@@ -1,6 +1,6 @@
 import { persistedFlag, persistedJson, persistedNumber } from '../core/persistedValue.ts'
 
-/** How many images a style needs. The first three are the same on every machine, whatever was stored. */
+/** The numbers of images that a style needs. The first three are the same on every machine, whatever was stored. */
 export const starterProfileMinImages = fixed('starter-profile-min-images', 2500)
 export const standardProfileMinImages = fixed('standard-profile-min-images', 6000)
 export const masterProfileMinImages = fixed('master-profile-min-images', 15_000)
@@ -10,7 +10,7 @@ export const automaticCreationMaxImages = persistedNumber('automatic-profile-cre
 
 export const suppressProfilesDeleteModal = persistedFlag('suppress-profiles-delete-modal')
 
-// By the id of the style.
+// Keyed by style id.
 export const profileImageCounts = persistedJson<Record<string, number>>('profile-image-counts', {})
 export const failedProfilesWithToastShown = persistedJson<Record<string, boolean>>(
   'failed-profiles-with-toast-shown',

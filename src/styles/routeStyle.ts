@@ -4,17 +4,17 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import type { RootState } from '../core/store.ts'
 import { type Profile, selectProfileById } from './profiles.ts'
 
-/** Undefined while the list is read, or when it is not in it. */
+/** Returns undefined while the list loads, or when the style is not in it. */
 export const useRouteStyleById = (styleId: string | undefined): Profile | undefined =>
   useSelector((state: RootState) => selectProfileById(state, styleId))
 
-/** The style that the page is about; of one that is not known (yet) the id alone. */
+/** Returns the style that the page is about, or only its id while the style is not known. */
 export function useRouteStyle(): Profile | { id: string | undefined } {
   const { id } = useParams()
   return useRouteStyleById(id) ?? { id }
 }
 
-/** With the id under which statistics know its making. */
+/** Returns the style's id and the id that statistics use for its creation. */
 export function useCurrentStyleIds(): [styleId: string | undefined, creationId: string | undefined] {
   const { id } = useParams()
   return [id, useSelector(({ profiles }: RootState) => (id ? profiles.creationIds[id] : undefined))]

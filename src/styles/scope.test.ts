@@ -6,7 +6,7 @@ import { selectPreEditScope } from './scope.ts'
 import { selectAppliedPresetIds, selectStyleImageCounts } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
-test('a style goes to all that are shown, or to those that are selected; JPEGs are counted too', () => {
+test('a style goes to all shown or all selected photographs, counting JPEGs', () => {
   const { dispatch, getState } = storeWith({ a: {}, b: {}, c: {}, jpeg: { file_types: ['JPG'] } })
   const projectId = 'p'
   dispatch(preEditActions.seedAppliedPresets({ projectId, presetIds: ['warm', 'cold'] }))
@@ -14,7 +14,7 @@ test('a style goes to all that are shown, or to those that are selected; JPEGs a
   const scope = () => selectPreEditScope(getState())
   const counts = () => Object.fromEntries(selectStyleImageCounts(getState()))
   expect(scope()).toEqual({ mode: 'project', ids: ['a', 'b', 'c', 'jpeg'], applied: true })
-  expect(selectPreEditScope(getState())).toBe(scope()) // views that ask again draw nothing
+  expect(selectPreEditScope(getState())).toBe(scope()) // views that ask again do not redraw
 
   dispatch(preEditActions.setActivePreset({ projectId, assetId: 'b', styleId: 'cold' }))
   expect([scope().applied, counts()]).toEqual([false, { cold: 1, warm: 3 }])
@@ -23,7 +23,7 @@ test('a style goes to all that are shown, or to those that are selected; JPEGs a
   expect(selectAppliedPresetIds(getState(), projectId)).toEqual(['warm', 'cold'])
 })
 
-test('what a filter hides of the selection keeps its style', () => {
+test('selected photographs that a filter hides keep their style', () => {
   const { dispatch, getState } = storeWith({ a: {}, b: { rating: 3 }, c: { rating: 3 }, d: {} })
   dispatch(setActiveImageId({ value: 'b', selection: ['a', 'b', 'c'], trigger: 'click', navigationType: 'adhoc' }))
   expect(selectPreEditScope(getState())).toMatchObject({ mode: 'selection', ids: ['a', 'b', 'c'] })

@@ -12,16 +12,16 @@ import type { OwnStyles } from './model/ownStyles.ts'
 import { selectAssetStylesForProject, selectProjectActiveStyleId, selectStyleIdForImage } from './select.ts'
 import { noPresetId } from './state.ts'
 
-/** The images that get the style of the active one at once. */
+/** The images that "apply to all" gives the active image's style. */
 export interface PreEditScope {
-  /** `displayed`: a filter hides others. */
+  /** It is `displayed` when a filter hides other images. */
   mode: 'selection' | 'project' | 'displayed'
   ids: readonly string[]
-  /** All of them are shown in it already. */
+  /** Whether all of them already have the style. */
   applied: boolean
 }
 
-// Views ask at each key: what is known of all images is computed when the lists or the styles change, and then kept.
+// Views ask at every key press. Results for all images are therefore kept until the lists or the styles change.
 
 export function selectPreEditScope(state: RootState): PreEditScope {
   const selected = selectSelectedShownIds(state)
@@ -45,11 +45,11 @@ const displayedScope = scopeOf()
 const idsAt = remember((ids: readonly string[], { places }: Order, positions: Uint32Array): readonly string[] =>
   Array.from(positions, position => ids[places[position]!]!),
 )
-/** A filter may hide some that are selected: they are not changed unseen. */
+/** Leaves out selected images that a filter hides, so that nothing changes unseen. */
 const selectSelectedShownIds = (state: RootState) =>
   idsAt(selectImagesById(state).ids, selectDisplayedOrder(state), selectSelectedPositions(state))
 
-/** Several images are selected, but not all that the view could show. */
+/** Whether several images are selected, but not all that the view could show. */
 function isPartSelected(state: RootState, selected: readonly string[]): boolean {
   if (selected.length < 2) return false
   const all = selectUnfilteredDisplayedImageIds(state)
@@ -60,7 +60,7 @@ const areAllDisplayed = remember((ids: readonly string[], all: readonly string[]
   displayed.places.length < all.length ? false : all.every(id => displayed.positionOf(placeOf({ ids }, id)!) >= 0),
 )
 
-/** Whether there is an active image with a style, and all the others have the same. */
+/** Whether the active image has a style and all the others have the same one. */
 export function selectAllShareActiveImageStyle(state: RootState, ids: readonly string[]): boolean {
   const activeId = selectActiveImageId(state)
   const styleId = activeId === null ? undefined : selectStyleIdForImage(state, activeId)
@@ -74,7 +74,7 @@ export function selectAllShareActiveImageStyle(state: RootState, ids: readonly s
 
 const rawFiles = numberColumn<Asset, null, Uint8Array>(Uint8Array, image => Number(isRawImage(image)))
 
-/** Of those that take one. Undefined when they differ. */
+/** Returns the style that all RAW files among them share, or undefined when they differ. */
 const commonStyle = remember(
   (listed: readonly string[], ids: readonly string[], own: OwnStyles, ofOthers: string, isRaw: Uint8Array) => {
     let common: string | undefined

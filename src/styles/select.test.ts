@@ -5,7 +5,7 @@ import { setActiveImageId } from '../images/viewer.ts'
 import { selectActiveImageStyleId, selectActiveInStyle, selectStyleIdForImage } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
-test('a RAW photograph takes its own style, else that of its project; the pointer tries one on any', () => {
+test('a RAW photograph takes its own style, else that of its project; hovering tries a style on any photograph', () => {
   const { dispatch, getState } = storeWith({ raw: {}, own: {}, plain: {}, jpeg: { file_types: ['JPG'] } })
   const projectId = 'p'
   dispatch(preEditActions.seedAppliedPresets({ projectId, presetIds: ['warm', 'cold'] }))
@@ -23,7 +23,7 @@ test('a RAW photograph takes its own style, else that of its project; the pointe
   expect([active(), ...styles()]).toEqual(Array(5).fill(undefined))
 })
 
-test('a preset is tried on one photograph, until that or its preset is another', () => {
+test('a preset is tried on one photograph until the photograph or its preset changes', () => {
   const { dispatch, getState } = storeWith({ a: {}, b: {} }, { flags: { prototypePreEditPanel: { enabled: true } } })
   const projectId = 'p'
   const look = (id: string) =>
@@ -31,7 +31,7 @@ test('a preset is tried on one photograph, until that or its preset is another',
   const drawn = () => ['a', 'b'].map(id => selectActiveInStyle(getState())(selectImage(getState(), id)!).styleId)
   look('a')
   dispatch(preEditActions.setHoveredStyleId('grey'))
-  expect(drawn()).toEqual(['grey', undefined]) // a key draws the next one before the store hears of it
+  expect(drawn()).toEqual(['grey', undefined]) // a key press draws the next one before the store knows it
   look('b')
   expect(drawn()).toEqual([undefined, undefined])
 

@@ -23,11 +23,11 @@ export const selectAppliedPresetIds = ({ preEdit }: RootState, projectId: string
   preEdit.appliedPresetIdsByProject[projectId] ?? preEdit.lastSelectedPresetIds ?? none
 export const hasAppliedPresetIds = ({ preEdit }: RootState, projectId: string): boolean =>
   !!preEdit.appliedPresetIdsByProject[projectId]
-/** The styles that were chosen for single images. */
+/** Returns the styles that were chosen for single images. */
 export const selectAssetStylesForProject = ({ preEdit }: RootState, projectId: string): OwnStyles =>
   preEdit.assetStylesByProject[projectId] ?? noOwn
 
-/** The style of a project's images that have none of their own. */
+/** Returns the style of all images in the project that have none of their own. */
 export function selectProjectActiveStyleId(state: RootState, projectId: string): string {
   const first = selectApplyTopPresetByDefault(state) ? selectAppliedPresetIds(state, projectId)[0] : undefined
   return state.preEdit.activeStyleIdByProject[projectId] ?? first ?? noPresetId
@@ -37,7 +37,9 @@ const orNone = (styleId: string | undefined) => (styleId === noPresetId ? undefi
 
 // ------------------------------------------------------------------------------------------- styles of images
 
-/** The style of an image of the open project: only RAW files take one. Undefined while styles are switched off. */
+/**
+ * Returns the style of an image of the open project. Only RAW files take one. Undefined while styles are switched off.
+ */
 export function selectStyleIdForImage(state: RootState, imageId: string): string | undefined {
   if (!state.preEdit.settings.enabled) return undefined
   const image = selectImage(state, imageId)
@@ -52,7 +54,7 @@ function chosenStyle(state: RootState, imageId: string): string {
   return getById(selectAssetStylesForProject(state, projectId), imageId) ?? selectProjectActiveStyleId(state, projectId)
 }
 
-/** What the large picture of the active image is to be shown with: also what the pointer is over, to try it. */
+/** Returns the style for the large picture of the active image. A style under the pointer comes first, to try it. */
 export function selectActiveImageStyleId(state: RootState): string | undefined {
   const { settings, hoveredStyleId } = state.preEdit
   if (!settings.enabled) return undefined
@@ -69,14 +71,14 @@ export function selectActiveImageIsNonRaw(state: RootState): boolean {
 
 // ------------------------------------------------------------------------------------------- how pictures are drawn
 
-/** Names the style that a photograph is drawn in with the photograph, as pictures are asked for. */
+/** Adds to a photograph the style that its picture is drawn in. */
 export type InStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
 
 const asTaken: InStyle = image => image
 
-// Each thumbnail asks at every change of the store: the first finds the answer for all.
+// Every thumbnail asks at each change of the store. The answer is computed once for all of them.
 
-/** For all pictures but the large one: another function only when any of their styles has changed. */
+/** Serves all pictures except the large one. The function changes only when one of their styles has changed. */
 export const selectInStyle = remember((state: RootState): InStyle => {
   const projectId = selectActiveProjectId(state)
   const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
@@ -90,12 +92,12 @@ const inStyle = remember((own: OwnStyles, ofProject: string, profiles: readonly 
   return image => (isRawImage(image) ? draw(image, getById(own, image.id) ?? ofProject) : image)
 })
 
-/** For thumbnails: while a shoot is still being looked at, the engine has better things to do. */
+/** Thumbnails show no styles while a shoot is still being analysed: the engine has more urgent work then. */
 export const selectThumbnailInStyle = remember(
   (state: RootState): InStyle => (selectIsActiveProjectAssessed(state) ? selectInStyle(state) : asTaken),
 )
 
-/** For the large picture: also the style that the pointer is over, to try it on the photograph that is looked at. */
+/** Serves the large picture. The active photograph also shows the style under the pointer, to try it. */
 export function selectActiveInStyle(state: RootState): InStyle {
   const others = selectInStyle(state)
   const { hoveredStyleId } = state.preEdit
@@ -106,11 +108,15 @@ export function selectActiveInStyle(state: RootState): InStyle {
 const trying = remember(
   (styleId: string, imageId: string | null, profiles: readonly Profile[], others: InStyle): InStyle => {
     const draw = drawingWith(profiles)
-    return image => (image.id === imageId ? draw(image, styleId) : others(image)) // a key draws the next one first
+    // a key press draws the next photograph first
+    return image => (image.id === imageId ? draw(image, styleId) : others(image))
   },
 )
 
-/** A style that is no longer there leaves the photograph as it was taken. One photograph in one style is one object. */
+/**
+ * A photograph whose style no longer exists stays as taken. The same photograph in the same style gives the same
+ * object.
+ */
 function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<InStyle> {
   const models = new Map(profiles.map(({ id, modelId }) => [id, modelId]))
   return (image, styleId) => {
@@ -134,7 +140,7 @@ export function selectActiveProjectAppliedPresetIds(state: RootState): readonly 
 }
 
 const countImages = remember(countStyles)
-/** How many images have which style, "no style" among them. Whether a file can take one plays no part. */
+/** Counts images by style, including "no style". Files that cannot take a style count too. */
 export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, number> {
   const projectId = selectActiveProjectId(state)
   const own = projectId === null ? noOwn : selectAssetStylesForProject(state, projectId)
@@ -142,7 +148,9 @@ export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, nu
   return countImages(selectImagesById(state).ids, own, others)
 }
 
-/** How many of those that can have a style are shown in which, "no style" among them. For whoever asks once. */
+/**
+ * Counts the images that can have a style by the one they are shown in, including "no style". Not cached: call it once.
+ */
 export function selectRawStyleCounts(state: RootState): ReadonlyMap<string, number> {
   const projectId = selectActiveProjectId(state)
   const counts = new Map<string, number>()
@@ -157,7 +165,7 @@ export function selectRawStyleCounts(state: RootState): ReadonlyMap<string, numb
   return counts
 }
 
-/** In all shoots, of the RAW files: only they take one. */
+/** Counts the RAW files with these styles in all shoots. Other files take no style. */
 export function selectImageCountOfStyles(state: RootState, styleIds: readonly string[]): number {
   return Object.values(state.projects.projects).reduce((sum, { id, assetCount, rawCount = assetCount }) => {
     const own = countStyles(null, selectAssetStylesForProject(state, id))
@@ -175,7 +183,7 @@ const appliedPresets = remember(
   (profiles: readonly Profile[], ids: readonly string[], counts: ReadonlyMap<string, number>): AppliedPreset[] =>
     profilesOf(profiles, ids).map(profile => ({ profile, imageCount: counts.get(profile.id) ?? 0 })),
 )
-/** In the photographer's order. */
+/** Returns the applied presets in the photographer's order. */
 export const selectAppliedPresetList = (state: RootState): readonly AppliedPreset[] =>
   appliedPresets(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state), selectStyleImageCounts(state))
 
@@ -201,7 +209,10 @@ export interface ProjectStyles {
   warm_styles: StyleRef[]
 }
 
-/** What the engine keeps ready for a project, or for one that is about to be made; nothing while the styles are not known. */
+/**
+ * Returns the styles that the engine should keep ready for a project or for a new one. Undefined while styles are
+ * unknown.
+ */
 export function selectProjectStylesPayload(state: RootState, project: string | PresetSeed): ProjectStyles | undefined {
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
   const refOf = (id: string | undefined) => {
@@ -220,11 +231,11 @@ export function selectProjectStylesPayload(state: RootState, project: string | P
 
 export interface PresetSeed {
   presetIds: string[]
-  /** The style of all images; absent: the first one. */
+  /** The style of all images. Without it, the first preset is used. */
   primaryId?: string
 }
 
-/** The colour style and the black-and-white style that a photographer starts with who has never chosen any. */
+/** Returns the colour style and the black-and-white style for a photographer who has never chosen any. */
 export function selectDefaultPresetIds(state: RootState): string[] {
   const edits = state.profiles.completedEdits.toSorted((a, b) => b.date.localeCompare(a.date))
   const used = edits.flatMap(edit => selectProfileById(state, edit.profileId) ?? [])
@@ -236,13 +247,13 @@ export function selectDefaultPresetIds(state: RootState): string[] {
   })
 }
 
-/** For a project that was here before it had any styles: they are at hand, and its photographs stay as they were. */
+/** Serves a project that is older than its styles. They are offered, but its photographs stay as they were. */
 export const selectDefaultPresetSeed = (state: RootState): PresetSeed => ({
   presetIds: [...(state.preEdit.lastSelectedPresetIds ?? selectDefaultPresetIds(state))],
   primaryId: noPresetId,
 })
 
-/** For a new project: it begins as the last one was left. */
+/** Serves a new project, which begins with the presets of the last one. */
 export function selectNewProjectPresetSeed(state: RootState): PresetSeed {
   const seed = selectDefaultPresetSeed(state)
   const last = selectLastUsedPresetId(state)
@@ -250,14 +261,17 @@ export function selectNewProjectPresetSeed(state: RootState): PresetSeed {
   return { presetIds: [last, ...seed.presetIds.filter(id => id !== last)], primaryId: last }
 }
 
-/** What most images of the last project are shown in; else what it was shipped in. "No style" is a choice, too. */
+/**
+ * Returns the style of most images in the last project, or else the style it was shipped in. "No style" is a choice,
+ * too.
+ */
 export function selectLastUsedPresetId(state: RootState): string | undefined {
   if (!selectApplyTopPresetByDefault(state)) return undefined
   const styleId = mostUsedPreset(state) ?? lastShippedPreset(state)
   return selectProfileById(state, styleId)?.id
 }
 
-/** Nothing when none was ever chosen there. */
+/** Returns undefined when no style was ever chosen there. */
 function mostUsedPreset(state: RootState): string | undefined {
   const { lastOpenedProjectId } = state.preEdit
   if (!lastOpenedProjectId) return undefined

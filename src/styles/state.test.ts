@@ -10,7 +10,7 @@ const applied = (...presetIds: string[]) => act.seedAppliedPresets({ projectId: 
 const style = (assetId: string, styleId: string) => act.setActivePreset({ projectId: 'p', assetId, styleId })
 const styleOf = (state: PreEditState, id: string) => getById(state.assetStylesByProject.p ?? {}, id)
 
-test('a project starts with the styles chosen last, once', () => {
+test('a project starts once with the styles chosen last', () => {
   const added = [act.addToApplied({ projectId: 'o', styleId: 'a' }), act.addToApplied({ projectId: 'o', styleId: 'b' })]
   const seed = act.seedAppliedPresets({ projectId: 'p' })
   const state = after(...added, seed, act.removeFromApplied({ projectId: 'p', styleId: 'a' }), seed)
@@ -33,9 +33,9 @@ test('a style that is removed leaves images, project and pointer', () => {
   ])
 })
 
-test('a deleted style leaves every project, and what was shown in it has none, not the next one', () => {
+test('deleting a style removes it from every project, and its photographs then have none', () => {
   const state = after(
-    applied('a', 'b'), // shown in the first
+    applied('a', 'b'), // photographs are shown in the first
     act.addToApplied({ projectId: 'p', styleId: 'c' }),
     style('i1', 'a'),
     style('i2', 'c'),
@@ -73,7 +73,7 @@ test.each([
   expect([styleOf(several, 'i1'), styleOf(several, 'i2')]).toEqual([to, to])
 })
 
-test('an image is shown without its style, and with it again', () => {
+test('toggling hides the style of an image and shows it again', () => {
   const toggle = act.toggleNoPreset({ projectId: 'p', assetId: 'i1', projectDefaultPresetId: 'a' })
   expect(styleOf(after(toggle), 'i1')).toBe(noPresetId)
   expect(styleOf(after(toggle, toggle), 'i1')).toBe('a')
@@ -91,7 +91,7 @@ test('a deleted project leaves nothing', () => {
   expect(state).toEqual({ ...preEdit.getInitialState(), lastSelectedPresetIds: null })
 })
 
-test('a video that was due counts as seen once it is over', () => {
+test('a video that was due counts as seen when it ends', () => {
   const due = profiles.reducer(undefined, profilesActions.setShouldShowNewUserEditOptOutVideo(true))
   expect(profiles.reducer(due, profilesActions.editOptOutVideoConcluded())).toMatchObject({
     hasSeenNewUserEditOptOutVideo: true,

@@ -13,20 +13,20 @@ declare module '../core/store.ts' {
 /** Stands for "no style" wherever a style id is kept. */
 export const noPresetId = 'no-preset'
 
-/** Which styles the images of each project are shown and edited with. */
+/** The styles that the images of each project are shown and edited with. */
 export interface PreEditState {
   settings: { enabled: boolean }
-  /** In the photographer's order; never `noPresetId`. */
+  /** Style ids in the photographer's order, never `noPresetId`. */
   appliedPresetIdsByProject: Record<string, string[]>
   /** The list that the photographer changed last: new projects start with it. */
   lastSelectedPresetIds: string[] | null
-  /** Images that have a style of their own. */
+  /** Keyed by project: the images that have a style of their own. */
   assetStylesByProject: Record<string, IdMap<string>>
   activeStyleIdByProject: Record<string, string>
   lastOpenedProjectId: string | null
-  /** Under the pointer in the panel, and shown meanwhile: until another photograph or another preset is chosen. */
+  /** The style under the pointer in the panel. It is shown until another photograph or preset is chosen. */
   hoveredStyleId: string | null
-  /** What switching "no style" off returns to. */
+  /** The style that returns when "no style" is switched off. */
   toggleReturnStyleIdByProject: Record<string, string>
 }
 
@@ -59,7 +59,7 @@ export const preEdit = createSlice({
       state.appliedPresetIdsByProject[projectId] = seed.filter(id => id !== noPresetId)
       if (primaryId) state.activeStyleIdByProject[projectId] = primaryId
     },
-    /** What the engine has kept of a project that nothing is known of here: after signing out, or a cleared cache. */
+    /** Restores what the engine kept of a project that is unknown here, after signing out or clearing the cache. */
     stylesRecalled(
       state,
       {
@@ -88,7 +88,7 @@ export const preEdit = createSlice({
       state.lastSelectedPresetIds = [...applied]
       dropStyle(state, projectId, styleId)
     },
-    /** No project keeps a style that is gone. What was shown in it has none then: nobody chose another one. */
+    /** Removes deleted styles from every project. Images that had one then have none, because nobody chose another. */
     stylesDeleted(state, { payload }: PayloadAction<readonly string[]>) {
       const left = (ids: string[]) => ids.filter(id => !payload.includes(id))
       state.lastSelectedPresetIds &&= left(state.lastSelectedPresetIds)
@@ -123,7 +123,7 @@ export const preEdit = createSlice({
     ) {
       styleImages(state, projectId, styleId, assetId, selectedAssetIds)
     },
-    /** Shows the image without its style, and back. */
+    /** Switches between the image's style and no style. */
     toggleNoPreset(
       state,
       {
@@ -193,7 +193,7 @@ export const preEdit = createSlice({
 })
 export const preEditActions = preEdit.actions
 
-/** From all that a project keeps but its list. */
+/** Removes the style from everything the project keeps, except its list of presets. */
 function dropStyle(state: PreEditState, projectId: string, styleId: string): void {
   changeOwnStyles(state, projectId, own => withoutStyle(own, styleId))
   if (state.activeStyleIdByProject[projectId] === styleId) delete state.activeStyleIdByProject[projectId]
@@ -201,7 +201,7 @@ function dropStyle(state: PreEditState, projectId: string, styleId: string): voi
   if (state.hoveredStyleId === styleId) state.hoveredStyleId = null
 }
 
-/** A change to one of several selected images is meant for them all. */
+/** When several images are selected, a change to one of them changes all. */
 function styleImages(
   state: PreEditState,
   projectId: string,
@@ -214,7 +214,9 @@ function styleImages(
   else putId((state.assetStylesByProject[projectId] ??= {}), id, styleId)
 }
 
-/** Of thousands of images at once: as plain data, since drafts of each would take seconds. */
+/**
+ * Changes the styles of thousands of images at once. It works on plain data, because drafts of each would take seconds.
+ */
 function changeOwnStyles(state: PreEditState, projectId: string, change: (own: OwnStyles) => OwnStyles): void {
   const own = state.assetStylesByProject[projectId]
   const changed = change(own && isDraft(own) ? current(own) : (own ?? {}))

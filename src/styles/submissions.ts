@@ -1,8 +1,8 @@
 import { persistedJson } from '../core/persistedValue.ts'
 
-/** A training on its way to the cloud. */
+/** A training that was sent to the cloud. */
 export interface ProfileSubmission {
-  /** The one that the style had before. */
+  /** The model that the style had before. */
   modelId: string | null
   processingSseReceived?: boolean
   processingFailed?: boolean
@@ -10,7 +10,7 @@ export interface ProfileSubmission {
   lastUploadProgress?: number
   trainingStatusObserved?: boolean
 }
-// By the id of the style.
+// Keyed by style id.
 export const profileSubmissions = persistedJson<Record<string, ProfileSubmission>>('profile-submissions', {})
-/** Milliseconds since 1970. */
+/** In milliseconds since 1970, keyed by style id. */
 export const profileSubmissionTimes = persistedJson<Record<string, number>>('profile-submission-times', {})

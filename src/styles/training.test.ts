@@ -11,7 +11,7 @@ const apc = { currentStatus: 'idle' }
 const done: unknown[] = []
 provideTabTypes({ 'draft-profile': { getEntityById: id => id, onOpen: () => done.push('builder') } })
 
-test('nothing begins before there is a way', () => {
+test('nothing starts before training is provided', () => {
   startStyleCreation({ trigger: 'test' })
   expect(done).toEqual([])
   provideTraining({
@@ -36,11 +36,11 @@ const automatic = { automaticStyleCreation: { enabled: true } }
 const withBw = { ...automatic, bwPresetTraining: { enabled: true } }
 
 test.each([
-  ['chosen by hand without the automatic way', {}, 'no', 'idle', false, ['discovery', 'builder']],
-  ['chosen by hand, also while others are made', withBw, 'no', 'progress', true, ['discovery', 'builder']],
-  ['the first ones of both kinds', withBw, 'no', 'idle', false, [['colour', 'bw']]],
-  ['colour alone', automatic, 'yes', 'idle', false, [['colour']]],
-  ['another try of both kinds', withBw, 'yes', 'errorInsufficientImages', false, [['colour', 'bw']]],
+  ['manual training without the automatic flag', {}, 'no', 'idle', false, ['discovery', 'builder']],
+  ['manual training while others are made automatically', withBw, 'no', 'progress', true, ['discovery', 'builder']],
+  ['first presets of both kinds', withBw, 'no', 'idle', false, [['colour', 'bw']]],
+  ['colour only', automatic, 'yes', 'idle', false, [['colour']]],
+  ['another try for both kinds', withBw, 'yes', 'errorInsufficientImages', false, [['colour', 'bw']]],
   ['no second run', withBw, 'yes', 'progress', false, ['pill']],
 ] as const)('%s', (_, flags, hasCreatedOne, currentStatus, forceManual, expected) => {
   dispatch(flagsChanged(flags))
@@ -50,7 +50,7 @@ test.each([
   expect(done).toEqual(expected)
 })
 
-test('who has presets chooses which kind to add', () => {
+test('a photographer with presets chooses which kind to add', () => {
   dispatch(flagsChanged(withBw))
   dispatch(profilesActions.setHasEverCreatedPersonalProfile('yes'))
   apc.currentStatus = 'idle'

@@ -9,43 +9,43 @@ import { tabManager } from '../projects/tabManager.ts'
 import { hideModal, showModal } from '../ui/modal/state.ts'
 import type { PresetType } from './model/profile.ts'
 
-/** What leads to the training of a preset. As with commands, nothing offers it before it is provided. */
+/** The ways to train a preset. Like commands, they are offered only after they have been provided. */
 export interface TrainingWays {
-  /** Automatic creation, in the background. */
+  /** Creates presets automatically, in the background. */
   apc: {
     subscribe(listener: () => void): () => void
     getSnapshot(): { currentStatus: string; styleCreationId?: string | null }
     startApc(options: { openPill: boolean; presetTypes: PresetType[] }): unknown
     setMiniApcPillOpen(open: boolean): void
   }
-  /** Looks for catalogs while the photographer still names the preset. */
+  /** Searches for catalogs while the photographer is still naming the preset. */
   startDiscovery(): void
-  /** Images that could be learned from, as far as they are known. */
+  /** Returns the number of images found so far that a preset could learn from. */
   countAvailableImages(): number | undefined
 }
 
 let ways: TrainingWays | undefined
 
-/** Once, before the first view is drawn. */
+/** Call it once, before the first view is drawn. */
 export function provideTraining(given: TrainingWays): void {
   ways = given
 }
-/** Undefined: no view offers anything that leads there. */
+/** Returns undefined when views must not offer any training. */
 export const useTraining = (): TrainingWays | undefined => ways
 
-/** "progress" while presets are being made automatically. */
+/** Returns "progress" while presets are being made automatically. */
 export const getApcStatus = (): string | undefined => ways?.apc.getSnapshot().currentStatus
 export const useApcStatus = () => useSyncExternalStore(ways?.apc.subscribe ?? subscribeToNothing, getApcStatus)
 const subscribeToNothing = () => () => {}
 
 export interface StyleCreationRequest {
-  /** Where it was asked for. */
+  /** The place in the interface where it was requested. */
   trigger: string
-  /** The photographer wants to choose the images. */
+  /** Whether the photographer wants to choose the images. */
   forceManual?: boolean
 }
 
-/** The one beginning of every new preset: made automatically, or in the builder. */
+/** Starts every new preset, either automatically or in the builder. */
 export function startStyleCreation({ trigger, forceManual = false }: StyleCreationRequest): void {
   if (!ways) return
   const state = appStore.getState()
@@ -69,7 +69,7 @@ export function startStyleCreation({ trigger, forceManual = false }: StyleCreati
   else startAutomatically(trigger, hasBw ? ['colour', 'bw'] : ['colour'])
 }
 
-/** A second run never begins: the first one is shown. */
+/** Never starts a second run, but shows the running one. */
 function startAutomatically(trigger: string, presetTypes: PresetType[]): void {
   const { apc } = ways!
   const isRunning = apc.getSnapshot().currentStatus === 'progress'
@@ -97,7 +97,7 @@ function circumstances(trigger: string) {
   }
 }
 
-/** Where somebody can choose the images of a new preset by hand. */
+/** Tells in which places the photographer can start choosing images for a new preset by hand. */
 export function useManualTrainingPlaces(): { createProfileBanner: boolean; profilesHome: boolean } {
   const { value } = useFlagVariantValue('manualPresetTraining', apcButtonLocationsSchema)
   return ways ? value.buttonLocations : { createProfileBanner: false, profilesHome: false }

@@ -16,7 +16,7 @@ const styles = [
   { id: 'mono', name: 'Orvelle Monochrome', preset_type: 'bw', model_id: null, created_at: '2026' },
 ]
 const patches: unknown[] = []
-/** What the engine keeps of the shoot "kept". */
+/** The styles that the engine keeps for the shoot "kept". */
 let kept: { images: Record<string, string>; [styles: string]: unknown } = { images: {} }
 
 beforeAll(() => {
@@ -48,7 +48,7 @@ const start = async () => {
   return { ...store, signIn }
 }
 
-test('a project starts with the styles that were used last, and the engine keeps them ready', async () => {
+test('a project starts with the styles used last, and the engine prepares them', async () => {
   const { dispatch, getState } = await start()
 
   const edit = { imageCount: 1, projectId: 'former' }
@@ -78,7 +78,7 @@ test('a project starts with the styles that were used last, and the engine keeps
   expect(next('after one that was shipped in one')).toBe('mine')
 })
 
-test('who signs out and in again finds each photograph in its preset, the last choice too', async () => {
+test('after signing out and in again, each photograph has its preset, including the latest choice', async () => {
   const { dispatch, getState, signIn } = await start()
   const projectId = 'kept'
   const open = () => dispatch(projectActivated({ id: projectId }))

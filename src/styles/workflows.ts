@@ -13,7 +13,7 @@ import { preEditActions } from './state.ts'
 import { personalStylesWorkflow } from './workflows/personalStyles.ts'
 import { type AssetStyle, perAssetStyleSyncListener, projectStylesSyncListener } from './workflows/sync.ts'
 
-/** Keeps the list of styles, gives each project its first ones, and tells the engine what is chosen. */
+/** Keeps the list of styles up to date, gives each project its first ones, and sends choices to the engine. */
 export function stylesWorkflow(store: AppStore): void {
   listen({
     actionCreator: bootstrapCompleted,

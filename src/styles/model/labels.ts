@@ -5,7 +5,7 @@ export type ProfileAuthor = 'orvelle' | 'artist' | 'user'
 const STANDARD_FROM = 6000
 const MASTER_FROM = 15_000
 
-/** How much a personal style has learned from. */
+/** Returns the size class of a personal style, by the number of images that it has learned from. */
 export function personalStyleSize(imageCount: number): 'starter' | 'standard' | 'master' {
   if (imageCount < STANDARD_FROM) return 'starter'
   return imageCount < MASTER_FROM ? 'standard' : 'master'
@@ -13,7 +13,7 @@ export function personalStyleSize(imageCount: number): 'starter' | 'standard' | 
 
 interface Badge {
   label: MessageId
-  /** A colour of the theme. */
+  /** The name of a colour of the theme. */
   colour: string
 }
 const preparing: Badge = { label: 'profiles.profileBox.status.preparing', colour: 'shadyLady' }
@@ -21,7 +21,7 @@ const training: Badge = { label: 'profiles.profileBox.status.training', colour: 
 const uploading: Badge = { label: 'profiles.profileBox.status.uploading', colour: 'shadyLady' }
 const personal: Badge = { label: 'profiles.profileBox.styleType.personal', colour: 'tieke' }
 
-/** By the status of a style that is being made, or the kind of a finished one. */
+/** Badges, keyed by the status of a style in the making or by the kind of a finished one. */
 export const profileBadges = {
   incomplete: { label: 'profiles.profileBox.status.incomplete', colour: 'robotFriend' },
   submitted: preparing,
@@ -43,7 +43,7 @@ export const profileBadges = {
 const socialSites = ['facebook', 'tiktok', 'instagram', 'youtube'] as const
 export type SocialLinks = Partial<Record<(typeof socialSites)[number] | 'web', string>>
 
-/** Where an artist can be found; of two links to one site the later counts. */
+/** Returns an artist's links, keyed by site. The later one counts when two lead to the same site. */
 export function normaliseSocialLinks(links: readonly string[] = []): SocialLinks {
   return Object.fromEntries(links.map(link => [socialSites.find(site => link.includes(`${site}.com`)) ?? 'web', link]))
 }

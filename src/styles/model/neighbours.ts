@@ -1,6 +1,6 @@
 const PREPARED = 4
 
-/** The nearest to one item of a list, those before it first. */
+/** Returns the items nearest to one item of a list, those before it first. */
 export function neighboursOf<Item>(items: readonly Item[], isIt: (item: Item) => boolean): Item[] {
   const place = items.findIndex(isIt)
   if (place < 0) return []

@@ -1,11 +1,14 @@
 import { getById, type IdMap, idsOf, putId } from '../../core/idMap.ts'
 import { placeOf } from '../../core/records.ts'
 
-/** Styles that were chosen for single images, by image. */
+/** Styles that were chosen for single images, keyed by image id. */
 export type OwnStyles = IdMap<string>
 type Drawer = OwnStyles[string]
 
-/** By style: of all images, those without one of their own having that of the others. Without ids: only the chosen ones. */
+/**
+ * Counts images by style. An image without a style of its own counts for `ofOthers`. Without ids, only own styles
+ * count.
+ */
 export function countStyles(ids: readonly string[] | null, own: OwnStyles, ofOthers?: string): Map<string, number> {
   const counts = new Map<string, number>()
   const add = (styleId: string, images: number) => counts.set(styleId, (counts.get(styleId) ?? 0) + images)
@@ -19,7 +22,7 @@ export function countStyles(ids: readonly string[] | null, own: OwnStyles, ofOth
   return counts
 }
 
-/** A change touches one drawer: the others are not counted again. */
+/** A change touches only one drawer, so the others are not counted again. */
 function countDrawer(drawer: Drawer, ids: readonly string[] | null): ReadonlyMap<string, number> {
   const known = counted.get(drawer)
   if (known?.ids === ids) return known.counts
@@ -47,13 +50,13 @@ export function withoutImages(own: OwnStyles, ids: readonly string[]): OwnStyles
 export const withoutStyle = (own: OwnStyles, styleId: string): OwnStyles =>
   keepOwn(own, (_, ofImage) => ofImage !== styleId)
 
-/** All images that have one style of their own get another one. */
+/** Gives another style to all images that have a certain one of their own. */
 export function withOtherStyle(own: OwnStyles, former: string, styleId: string): OwnStyles {
   const styled = idsOf(own).filter(id => getById(own, id) === former)
   return styled.length ? withImages(own, styled, styleId) : own
 }
 
-/** Drawers of which nothing goes stay the same. */
+/** Drawers that lose nothing stay the same objects. */
 function keepOwn(own: OwnStyles, isKept: (id: string, styleId: string) => boolean): OwnStyles {
   const next = { ...own }
   for (const [drawer, styles] of Object.entries(own)) {
@@ -65,7 +68,7 @@ function keepOwn(own: OwnStyles, isKept: (id: string, styleId: string) => boolea
   return frozen(next)
 }
 
-/** Else the store would look through each of them for what is to be frozen. */
+/** Without this, the store would search each drawer for objects to freeze. */
 function frozen(own: OwnStyles): OwnStyles {
   for (const drawer of Object.values(own)) Object.freeze(drawer)
   return Object.freeze(own)

@@ -14,5 +14,5 @@ test.each([
   expect(previewRows(pairs).flat()).toEqual(pairs)
 })
 
-test('an odd picture has nothing to be compared with', () =>
+test('an odd picture has no partner', () =>
   expect(pairsOf(['a', 'b', 'c'])).toEqual([{ before: 'a', after: 'b' }, { before: 'c' }]))

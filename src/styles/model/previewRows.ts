@@ -1,6 +1,6 @@
 export interface PreviewPair {
   before: string
-  /** Missing after an odd number of pictures. */
+  /** Missing for the last picture of an odd number. */
   after?: string
 }
 export type Ratio = 'landscape' | 'portrait'
@@ -9,7 +9,7 @@ export type MeasuredPair = PreviewPair & { ratio: Ratio }
 export const pairsOf = (urls: readonly string[]): PreviewPair[] =>
   urls.flatMap((before, at) => (at % 2 ? [] : [{ before, after: urls[at + 1] }]))
 
-/** Two beside each other, then one, and so on. */
+/** Arranges pairs in rows of two and one by turns. */
 export function previewRows<Pair>(pairs: readonly Pair[]): Pair[][] {
   const rows: Pair[][] = []
   for (let at = 0; at < pairs.length; at += rows.at(-1)!.length)
@@ -20,7 +20,7 @@ export function previewRows<Pair>(pairs: readonly Pair[]): Pair[][] {
 const HEIGHTS = { portrait: 1.677, landscape: 0.667, twoPortraits: 0.75, twoLandscapes: 0.3333, both: 0.46 }
 const LANDSCAPE_BESIDE_PORTRAIT = 0.69
 
-/** How high a row is, and how wide each of its pairs, as parts of its width. */
+/** Returns the height of a row and the widths of its pairs, all relative to the row's width. */
 export function rowLayout(ratios: readonly Ratio[]): { height: number; widths: number[] } {
   const [first, second] = ratios
   if (!second) return { height: HEIGHTS[first!], widths: [1] }

@@ -8,18 +8,18 @@ export type PresetType = EngineStyle['preset_type']
 export interface Profile {
   id: string
   name: string
-  /** Of an artist's style, for statistics. */
+  /** An artist's style has one, for statistics. */
   slug?: string
   allowCorrections: boolean
   presetType: PresetType
-  /** How much a personal one has learned from; else whose it is. */
+  /** The size class of a personal style; for others, who made it. */
   type: ReturnType<typeof personalStyleSize> | 'orvelle' | 'artist'
-  /** It can be applied. */
+  /** Whether it can be applied. */
   hasModel: boolean
   author: ProfileAuthor
   artistName?: string
   status: ProfileStatus
-  /** That it was trained with. */
+  /** The number of images that it was trained with. */
   imageCount: number
   createdAt: string
   updatedAt: string
@@ -29,13 +29,13 @@ export interface Profile {
   correctionCount: number
   modelVersion: number
   modelIsDownloaded?: boolean
-  /** Of the styles of others: the higher, the further ahead. */
+  /** Styles of others with a higher number are listed further ahead. */
   sortPriority?: number
-  /** Of styles that were made automatically. */
+  /** Only styles that were made automatically have one. */
   clusterScore?: number
-  /** That of the camera: the photographer's own could not be learned. */
+  /** Keeps the camera's white balance, because the photographer's own could not be learned. */
   keepsWhiteBalance: boolean
-  /** What it learns from lies there, and cannot be reached. */
+  /** The folder of its training images, when it cannot be reached. */
   missingFolder?: string
 }
 
@@ -76,7 +76,7 @@ export interface ProfileSections {
   artist: Profile[]
 }
 
-/** As lists show them: colour before black and white, by name. */
+/** Sorts presets as lists show them: colour before black and white, then by name. */
 export function groupProfilesBySection(profiles: readonly Profile[]): ProfileSections {
   const named = profiles.toSorted((a, b) => {
     const [first, second] = [a.name.toLowerCase(), b.name.toLowerCase()]
@@ -89,7 +89,7 @@ export function groupProfilesBySection(profiles: readonly Profile[]): ProfileSec
   return { personal: section('user'), core: section('orvelle'), artist: section('artist') }
 }
 
-/** The best first, where one has to be taken. */
+/** Sorts presets with the best first, to choose one automatically. */
 export function sortProfiles(profiles: readonly Profile[], direction: 'asc' | 'desc' = 'desc'): Profile[] {
   const personal = profiles.filter(({ author }) => author === 'user')
   const others = ['artist', 'orvelle'].flatMap(by => profiles.filter(({ author }) => author === by))

@@ -8,14 +8,20 @@ const now = 100 * MINUTE
 
 test.each<[string, Partial<EngineStyle>, Partial<ProfileSubmission> | undefined, string, boolean]>([
   ['styles of others are ready', { author: 'Orvelle', status: 'Training' }, undefined, 'complete', false],
-  ['sent, and not heard of yet', { status: 'Incomplete' }, {}, 'submitted', true],
+  ['sent, and no news yet', { status: 'Incomplete' }, {}, 'submitted', true],
   ['sent again', { status: 'Complete', model_id: 'old' }, { modelId: 'old' }, 'resubmitted', true],
-  ['on its way up', { status: 'Incomplete' }, { lastUploadProgress: now }, 'uploading', true],
-  ['the upload stands still', { status: 'Uploading' }, { lastUploadProgress: now - 16 * MINUTE }, 'failed', true],
-  ['a new model has come', { status: 'Complete', model_id: 'new' }, { modelId: 'old' }, 'complete', false],
-  ['still being fetched', { status: 'Complete', model_id: 'new', model_downloaded: false }, {}, 'training', false],
+  ['uploading', { status: 'Incomplete' }, { lastUploadProgress: now }, 'uploading', true],
+  ['upload stalled', { status: 'Uploading' }, { lastUploadProgress: now - 16 * MINUTE }, 'failed', true],
+  ['a new model has arrived', { status: 'Complete', model_id: 'new' }, { modelId: 'old' }, 'complete', false],
+  ['model still downloading', { status: 'Complete', model_id: 'new', model_downloaded: false }, {}, 'training', false],
   ['learning from corrections', { status: 'Training', model_id: 'old' }, undefined, 'correcting', false],
-  ['failed while nobody was there', { status: 'Failed' }, { lastUploadProgress: now - 16 * MINUTE }, 'failed', false],
+  [
+    'failed while the application was closed',
+    { status: 'Failed' },
+    { lastUploadProgress: now - 16 * MINUTE },
+    'failed',
+    false,
+  ],
   ['failed before, and sent again just now', { status: 'Failed' }, {}, 'submitted', true],
 ])('%s', (_, style, sent, status, isRemembered) => {
   const given = { status: 'Complete' as const, model_id: null, model_downloaded: true, ...style }

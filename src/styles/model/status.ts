@@ -1,7 +1,10 @@
 import type { EngineStyle } from '../../../platform/engine/contract.ts'
 import type { ProfileSubmission } from '../submissions.ts'
 
-/** How far a style is on its way from its first image to a look that can be used. The twins with "re" have a look already. */
+/**
+ * The stages of a style between its first image and a look that can be used. Those with "re" already have an older
+ * look.
+ */
 export type ProfileStatus =
   | 'incomplete'
   | 'submitted'
@@ -16,20 +19,20 @@ export type ProfileStatus =
   | 'complete'
   | 'failed'
 
-/** So long after the last sign of life a training is given up. */
+/** A training is given up after this long without a sign of life. */
 const SILENCE_MS = 15 * 60 * 1000
 
 type Trained = Pick<EngineStyle, 'author' | 'status' | 'model_id' | 'model_downloaded'>
 
 export interface Progress {
   status: ProfileStatus
-  /** What is still to be remembered of the training that was sent from this machine. */
+  /** The part of the submission that still has to be remembered. */
   submission?: ProfileSubmission
 }
 
 /**
- * What the engine says of a style, and what this machine knows of a training that it has sent. The styles of others are
- * always ready.
+ * Combines what the engine reports of a style with what this machine knows of a training it has sent. The styles of
+ * others are always ready.
  */
 export function progressOf(
   style: Trained,
@@ -56,7 +59,7 @@ export function progressOf(
   return { status: engineStatus(style, !!submission), submission }
 }
 
-/** It has led to a new model, or to none. */
+/** Whether the training has ended, with a new model or without one. */
 function isOver({ model_id, status }: Trained, { modelId, trainingStatusObserved }: ProfileSubmission): boolean {
   return modelId !== model_id || ((status === 'Complete' || status === 'Failed') && !!trainingStatusObserved)
 }

@@ -4,16 +4,16 @@ import { cn } from '../../ui/cn.ts'
 interface BeforeAfterSliderProps {
   beforeImageUrl: string
   afterImageUrl: string
-  /** How much of the first picture shows at rest, in percent. */
+  /** The visible part of the first picture at rest, in percent. */
   startOffset?: number
-  /** With a name, it also takes the arrow keys. */
+  /** With a label, the slider also takes the arrow keys. */
   label?: string
   className?: string
 }
 
 const picture = 'pointer-events-none absolute inset-0 size-full object-cover object-[center_40%]'
 
-/** A photograph before and after its development: the pointer draws the line between the two. */
+/** Compares a photograph before and after its development. The pointer moves the line between the two. */
 export function BeforeAfterSlider({
   beforeImageUrl,
   afterImageUrl,

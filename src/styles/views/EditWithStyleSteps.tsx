@@ -14,7 +14,7 @@ interface EditWithStyleStepsProps {
   onViewExistingProjects: () => void
 }
 
-/** How photographs come to be edited in a preset, and the ways to a shoot. For a dark ground. */
+/** Explains how to edit photographs with a preset, with buttons that lead to a shoot. Made for a dark background. */
 export function EditWithStyleSteps({
   title,
   author,

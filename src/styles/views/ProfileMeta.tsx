@@ -16,7 +16,9 @@ interface ProfileMetaProps {
   tooltipOrientation?: TooltipProps['orientation']
 }
 
-/** Small signs: it can be used, colour or black and white, whose it is or how far its training has come. */
+/**
+ * Shows small badges: whether a preset can be used, colour or black and white, and its author or its training progress.
+ */
 export function ProfileMetaRow({
   profile,
   tooltipOrientation: orientation = 'above',
@@ -53,7 +55,7 @@ const AvailabilityBadge = () => (
   </span>
 )
 
-/** A preset that can be used tells whose it is, another one how far it has come. */
+/** Shows the author of a preset that can be used, and the progress of any other. */
 function ProfileBadge({ profile, tooltipOrientation }: ProfileMetaProps) {
   const { status, type } = profile
   if (status !== 'correcting' && status !== 'complete') return <ProfileBadgePill badge={profileBadges[status]} />
@@ -81,7 +83,7 @@ function ProfileBadgePill({ badge: { label, colour } }: { badge: (typeof profile
   )
 }
 
-/** From then on, corrections that the photographer makes in an editing program train a preset further. */
+/** Since this date, corrections made in an editing program train a preset further. */
 const CORRECTIONS_SINCE = Date.parse('2024-07-31')
 
 function ProfileTypeBadgeTooltip({ profile }: { profile: Profile }) {
@@ -105,7 +107,7 @@ function ProfileTypeBadgeTooltip({ profile }: { profile: Profile }) {
   )
 }
 
-/** Whoever has made it. */
+/** Returns the name of the preset's author. */
 export function useAuthorName({ author, artistName }: Profile): string | undefined {
   const firstName = useSelector(selectUserFirstName)
   const { t } = useTranslation()
@@ -113,7 +115,7 @@ export function useAuthorName({ author, artistName }: Profile): string | undefin
   return firstName ? firstName[0]!.toUpperCase() + firstName.slice(1).toLowerCase() : t('profiles.preset.you')
 }
 
-/** Signs, name and author of a preset. */
+/** Shows the badges, name and author of a preset. */
 export function ProfileCardCaption({ profile: preset, tooltipOrientation }: ProfileMetaProps) {
   const author = useAuthorName(preset)
   return (

@@ -3,11 +3,11 @@ import { InfoTooltipIcon } from '../../ui/tooltips/InfoTooltipIcon.tsx'
 
 interface ProfilesSectionHeaderProps {
   section: 'userStyles' | 'coreStyles' | 'artistStyles'
-  /** Of the heading, for what it names. */
+  /** The heading's id, for the element that it names. */
   id: string
 }
 
-/** Whose presets these are. */
+/** Heads a section with the kind of authors of its presets. */
 export const ProfilesSectionHeader = ({ section, id }: ProfilesSectionHeaderProps) => (
   <div className="flex items-center gap-2">
     <h2 id={id} className="font-light text-19">

@@ -12,13 +12,13 @@ import { ProfileCardCaption } from './ProfileMeta.tsx'
 
 interface PresetRowProps {
   profile: Profile
-  /** Of the inputs that belong together. */
+  /** The name that the inputs of one group share. */
   name: string
   checked: boolean
   onChange: () => void
-  /** In place of the preset's own cover. */
+  /** A picture to show in place of the preset's own cover. */
   imageUrl?: string
-  /** Its cover leads to its previews. */
+  /** Whether a click on the cover opens the preset's previews. */
   withPreviewLink?: boolean
   onPreviewClick?: () => void
   className?: string
@@ -27,22 +27,22 @@ interface PresetRowProps {
 interface CoverProps {
   coverImageUrl?: string
   isImageLoadError?: boolean
-  /** Its model is still to be fetched, and there is no network. */
+  /** Whether its model still has to be downloaded while there is no network. */
   offlineAndUnavailable?: boolean
 }
 interface WithCoverProps {
-  /** Also without a network and its model: it is only looked at. */
+  /** Whether it can be chosen without a network and without its model, only to look at it. */
   offlineSelectable?: boolean
 }
 
 interface ShipPresetListItemProps extends PresetRowProps {
-  /** One of several chosen ones is the first. */
+  /** Whether it can be made the first of several chosen presets. */
   showPrimarySelector?: boolean
   isPrimary?: boolean
   onPrimaryClick?: () => void
 }
 
-/** One of several that can be chosen together. */
+/** A preset in a list where several can be chosen. */
 export function ShipPresetListItem({
   showPrimarySelector = false,
   isPrimary = false,
@@ -73,7 +73,7 @@ interface ShipPresetCardProps extends PresetRowProps {
   tooltipOrientation?: TooltipProps['orientation']
 }
 
-/** One of which only one is chosen. */
+/** A preset in a list where only one can be chosen. */
 export function ShipPresetCard({ tooltipOrientation, ...row }: ShipPresetCardProps & CoverProps) {
   const isSelected = row.checked && !row.offlineAndUnavailable
   return (
@@ -108,7 +108,7 @@ function useCover({ profile, imageUrl }: PresetRowProps, offlineSelectable = fal
   }
 }
 
-// ------------------------------------------------------------------------------------------- what both have
+// ------------------------------------------------------------------------------------------- shared parts
 
 interface RowProps extends PresetRowProps, CoverProps {
   type: 'checkbox' | 'radio'
@@ -193,7 +193,7 @@ function PresetCoverThumbnail({ url, isLoading, onPreviewClick }: PresetCoverThu
           type="button"
           aria-label={t('profiles.profileBox.preview')}
           onClick={event => {
-            event.preventDefault() // the row is not meant
+            event.preventDefault() // the click must not reach the row
             event.stopPropagation()
             onPreviewClick()
           }}

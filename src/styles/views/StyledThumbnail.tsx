@@ -4,7 +4,7 @@ import { LargeImageThumbnail } from '../../pictures/views/LargeImageThumbnail.ts
 import { Thumbnail } from '../../pictures/views/Thumbnail.tsx'
 import { useInStyle, useThumbnailInStyle } from '../inStyle.ts'
 
-/** The small picture of a photograph, in its preset. */
+/** Shows a photograph's thumbnail in its preset. */
 export const StyledThumbnail = ({ image, place }: ComponentProps<typeof Thumbnail>) => (
   <Thumbnail image={useThumbnailInStyle(image)} place={place} />
 )

@@ -10,7 +10,7 @@ import { selectCachedProfiles } from '../profiles.ts'
 import { useApcStatus, useTraining } from '../training.ts'
 import { BeforeAfterSlider } from './BeforeAfterSlider.tsx'
 
-/** Who has never made a preset, and has edited photographs to learn from, is offered one. */
+/** Whether to offer a first preset: the photographer has never made one, and has Lightroom Classic to learn from. */
 export function useShouldShowNewProfileBanner(): boolean {
   const canTrain = !!useTraining()
   const isMaking = useApcStatus() === 'progress'
@@ -26,7 +26,7 @@ interface NewProfileBannerProps {
   onMount?: () => void
 }
 
-/** With a photograph that a preset has developed. */
+/** Shows a sample photograph that was developed with a preset. */
 export function NewProfileBannerLarge({ onClickCreatePreset, onMount }: NewProfileBannerProps) {
   useEffect(() => onMount?.(), [onMount])
   return (
@@ -83,7 +83,7 @@ export const CreatePresetButton = ({ variant, isLarge = false, onClickCreatePres
   </Button>
 )
 
-/** Of the maker's first preset; nothing without one. */
+/** Shows the sample of the first preset that is not the photographer's own, or nothing without one. */
 function SamplePhotograph() {
   const sample = useSelector((state: RootState) => selectCachedProfiles(state).find(({ author }) => author !== 'user'))
   const [before, after] = useCoverUrls(sample ?? { id: '' }, !!sample) ?? []

@@ -6,7 +6,7 @@ import { InlineEditableText } from '../../ui/forms/InlineEditableText.tsx'
 import { ModifyStyleIcon } from '../../ui/icons/commonIcons.tsx'
 import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
 
-// The strip at the top of a preset's pages: what is done with it there, and its name.
+// The strip at the top of a preset's pages shows its name and the actions of the page.
 
 export const contextBarTabTheme = {
   activeClass: 'text-stealthBomber dark:text-arcticFox',
@@ -18,12 +18,12 @@ export const contextBarTabTheme = {
 type TabTheme = typeof contextBarTabTheme
 
 interface ContextBarTabProps {
-  /** A word, or with its icon above it. */
+  /** A word, with or without an icon above it. */
   label: ReactNode
   isActive?: boolean
   disabled?: boolean
   onClick?: () => void
-  /** A tab that rests can still say why. */
+  /** Lets a disabled tab explain why it is disabled. */
   onDisabledClick?: () => void
   tooltipProps?: Omit<TooltipProps, 'children'>
   buttonTestId?: string
@@ -77,7 +77,7 @@ export const TabIconLabel = ({ icon, label }: { icon: ReactNode; label: ReactNod
 
 export const AddImagesIcon = () => <ModifyStyleIcon />
 
-/** A tick under a magnifier. */
+/** A magnifier with a tick inside. */
 export const ReviewImagesIcon = () => (
   <span className="relative flex">
     <Search size={20} strokeWidth={1.25} aria-hidden />
@@ -94,7 +94,7 @@ interface EditableStyleNameProps {
   offlineTooltipText: ReactNode
 }
 
-/** Names live in the cloud too: without it they stay as they are. */
+/** The name cannot be changed offline, because it is also stored in the cloud. */
 export function EditableStyleName({ offlineTooltipText, ...text }: EditableStyleNameProps) {
   const isOffline = useIsOffline()
   return (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Profile } from '../profiles.ts'
 
-/** Square signs of 14 pixels. Their labels are for tests: what they say stands in the tooltip beside them. */
+/** Draws a square sign of 14 pixels. The label is for tests; users read the tooltip beside it. */
 const Sign = ({ label, className, children }: { label: string; className: string; children: ReactNode }) => (
   <svg width="14" height="14" viewBox="0 0 14 14" role="img" aria-label={label} className="shrink-0">
     <rect x=".5" y=".5" width="13" height="13" rx="1" className={className} />
@@ -11,7 +11,7 @@ const Sign = ({ label, className, children }: { label: string; className: string
 
 const LEFT_DISC = <circle cx="5" cy="7" r="4" />
 const RIGHT_DISC = <circle cx="9" cy="7" r="4" />
-/** Where the two discs lie over each other. */
+/** The area where the two discs overlap. */
 const OVERLAP = <path d="M7 3.54a4 4 0 0 1 0 6.92 4 4 0 0 1 0-6.92Z" />
 
 export const ColourPresetIcon = () => (
@@ -32,7 +32,7 @@ export const BwPresetIcon = () => (
 export const PresetColourIcon = ({ type }: { type: Profile['presetType'] }) =>
   type === 'bw' ? <BwPresetIcon /> : <ColourPresetIcon />
 
-/** Of the photographer's own. */
+/** Marks the photographer's own presets. */
 export const PersonalPresetTypeIcon = () => (
   <Sign label="preset-type-personal" className="fill-tieke stroke-tieke">
     <circle cx="7" cy="5" r="2" className="fill-white" />
@@ -66,11 +66,11 @@ export const MinusGlyph = () => (
 
 interface PreEditPresetIconProps {
   panelOpen: boolean
-  /** The photograph is shown in a preset. */
+  /** Whether the photograph is shown in a preset. */
   presetActive: boolean
 }
 
-/** Two discs over each other, coloured while a preset is at work. */
+/** Shows two overlapping discs, coloured while the photograph is shown in a preset. */
 export const PreEditPresetIcon = ({ panelOpen, presetActive }: PreEditPresetIconProps) => (
   <svg width="20" height="14" viewBox="0 0 20 14" fill="none" stroke="currentColor" aria-hidden="true">
     <g strokeWidth={panelOpen ? 2 : 1.25}>

@@ -8,8 +8,8 @@ import { profilesActions } from '../profilesState.ts'
 import { selectHasEverCreatedPersonalProfile } from '../select.ts'
 
 /**
- * Whether the photographer has ever made a style: one is here, or one was shared from another machine. Pages that
- * introduce styles wait for the answer.
+ * Finds out whether the photographer has ever made a style: one is here, or one was shared from another machine. Pages
+ * that introduce styles wait for the answer.
  */
 export function personalStylesWorkflow(store: AppStore): void {
   const { dispatch, getState } = store
@@ -25,7 +25,7 @@ export function personalStylesWorkflow(store: AppStore): void {
     if (profiles.some(({ author, status }) => author === 'user' && status !== 'incomplete')) return note('yes')
     shared ??= hasShared(selectCurrentProduct(getState())?.id)
     const answer = await shared
-    if (answer === 'unknown') shared = undefined // asked again with the next list
+    if (answer === 'unknown') shared = undefined // asks again with the next list
     note(answer === 'unknown' ? 'uncertain' : answer ? 'yes' : 'no')
   })
 }

@@ -23,7 +23,7 @@ projectStylesSyncListener(stylesOf, sendProject)
 perAssetStyleSyncListener((_, styleId) => `model of ${styleId}`, sendImages)
 const { addToApplied, setActivePreset, applyPresetToAll } = preEditActions
 
-test('the styles of a project are sent once they are known, and given up after a minute', async () => {
+test('the styles of a project are sent once they are known; retries stop after a minute', async () => {
   const { dispatch } = configureAppStore()
   dispatch(addToApplied({ projectId: 'p', styleId: 'a' }))
   await vi.advanceTimersByTimeAsync(100_000)
@@ -36,7 +36,7 @@ test('the styles of a project are sent once they are known, and given up after a
   expect(sendProject.mock.calls).toEqual([['p', styles]])
 })
 
-test('a burst of changes makes one request, repeated until it is answered', async () => {
+test('a burst of changes makes one request, which is repeated until it succeeds', async () => {
   const { dispatch } = configureAppStore()
   dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))
   sendImages.mockResolvedValueOnce({ error: { data: 'busy' } })

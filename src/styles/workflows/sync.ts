@@ -23,8 +23,8 @@ const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.s
 // ------------------------------------------------------------------------------------------------ styles of a project
 
 /**
- * The engine keeps the styles of a project ready. While the list of styles is not loaded there is nothing to send yet:
- * then it is tried again for a minute.
+ * The engine keeps the styles of a project ready. While the list of styles is not loaded there is nothing to send, so
+ * this tries again for a minute.
  */
 export function projectStylesSyncListener(
   stylesOf: (state: RootState, projectId: string) => ProjectStyles | undefined,
@@ -45,7 +45,7 @@ export function projectStylesSyncListener(
     ),
     effect: (action, { getState }) => schedule(projectOf(action), getState, 1),
   })
-  // signing out forgets them here: what waits goes as it was before
+  // Signing out deletes these styles here, so waiting changes are sent as they were before.
   listen({
     actionCreator: requestLogout,
     effect(_, { getOriginalState }) {
@@ -83,12 +83,15 @@ export interface AssetStyle {
   style: StyleRef | null
 }
 
-/** Tells the engine the own styles of images: one request for a burst of changes, again until it has answered. */
+/** Sends the images' own styles to the engine: one request for a burst of changes, repeated until it succeeds. */
 export function perAssetStyleSyncListener(
   modelIdOf: (state: RootState, styleId: string) => string | undefined,
   send: (styles: AssetStyle[]) => Promise<RequestResult<{ skipped: string[] }>>,
 ): void {
-  /** By project and image, as chosen last: signing out forgets them before they have gone. */
+  /**
+   * The latest choices, keyed by project and image id. They are kept here because signing out could delete them before
+   * they are sent.
+   */
   const pending = new Map<string, Map<string, string | undefined>>()
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const flushes = new Map<string, Promise<void>>()
@@ -121,7 +124,7 @@ export function perAssetStyleSyncListener(
     timers.set(projectId, setTimeout(run, delay))
   }
 
-  /** In portions: between them the engine hears of ratings. */
+  /** Sends in portions, so that ratings reach the engine in between. */
   async function flush(projectId: string, getState: () => RootState): Promise<void> {
     while (pending.get(projectId)?.size) if (!(await sendPortion(projectId, getState))) return
   }

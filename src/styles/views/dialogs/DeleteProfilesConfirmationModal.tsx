@@ -8,7 +8,7 @@ import { deleteProfiles } from '../../deletion.ts'
 import { suppressProfilesDeleteModal } from '../../remembered.ts'
 import { selectImageCountOfStyles } from '../../select.ts'
 
-/** It closes once they are deleted; what the engine refuses can be tried again. */
+/** The dialog closes after the deletion. If the engine refuses, the photographer can try again. */
 export function DeleteProfilesConfirmationModal({ profiles }: { profiles: readonly { id: string; name: string }[] }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()

@@ -8,7 +8,7 @@ import { automaticCreationMinImages } from '../../remembered.ts'
 import { startStyleCreation, useManualTrainingPlaces } from '../../training.ts'
 import introduction from '../create-your-style-banner-big-video-image.svg'
 
-/** For somebody who has no preset of their own yet. */
+/** Invites photographers without a preset of their own to make one. */
 export function EmptyPersonalStylesBanner() {
   const { createProfileBanner: isManualOffered } = useManualTrainingPlaces()
   return (

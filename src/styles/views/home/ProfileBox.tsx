@@ -13,13 +13,13 @@ import { BoxMenuPreviewItem, ProfileBoxCard } from './ProfileBoxCard.tsx'
 
 interface ProfileBoxProps {
   profile: Profile
-  /** In the order of the page. */
+  /** In the order in which the page shows them. */
   selectedProfiles: readonly Profile[]
   isSelected: boolean
   clickHandler: (event: BoxPress, styleId: string) => void
 }
 
-/** One preset of the home page. */
+/** Shows one preset on the page of all presets. */
 export function ProfileBox({ profile, selectedProfiles, isSelected, clickHandler }: ProfileBoxProps) {
   const urls = useCoverUrls(profile)
   return (
@@ -41,7 +41,7 @@ export function ProfileBox({ profile, selectedProfiles, isSelected, clickHandler
 
 const TRIGGER = 'entity_list_context_menu'
 
-/** For the preset of the box, or for all that are selected. */
+/** Acts on the preset of the box, or on all selected ones. */
 function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxProps, 'profile' | 'selectedProfiles'>) {
   const showModal = useShowModal()
   const canTrain = !!useTraining()
@@ -105,7 +105,7 @@ function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxPro
   )
 }
 
-/** There is one page of previews, and one preset in the builder at a time. */
+/** Opens only one of each kind: there is one page for previews, and the builder holds one preset at a time. */
 function openSeveral(profiles: readonly Profile[], canTrain: boolean): void {
   const usable = profiles.findLast(({ hasModel }) => hasModel)
   const unfinished = profiles.findLast(({ hasModel }) => !hasModel)

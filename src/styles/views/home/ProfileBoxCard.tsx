@@ -7,14 +7,14 @@ import { ContextMenuItem } from '../../../ui/menus/ContextMenu.tsx'
 import placeholderCover from '../../../ui/pictures/profile-bg-placeholder.svg'
 import notCompleteCover from '../../../ui/pictures/profile-noncomplete-bg.svg'
 
-/** What a box shows of a style. */
+/** The properties of a style that its box shows. */
 export interface ProfileBoxStyle {
   id: string
   name: string
-  /** "user" for the photographer's own. */
+  /** It is "user" for the photographer's own styles. */
   author: string
   status: string
-  /** It can be applied and previewed. */
+  /** Whether it can be applied and previewed. */
   hasModel: boolean
 }
 /** Draws two pictures of one photograph for comparison. */
@@ -35,7 +35,7 @@ interface ProfileBoxCardProps {
   footer: ReactNode
 }
 
-/** One style in the grid of styles. */
+/** Shows one style in the grid of styles. */
 export function ProfileBoxCard({
   profile,
   contextMenu,
@@ -83,7 +83,7 @@ export function ProfileBoxCard({
   )
 }
 
-/** Statuses of a style that is on its way. */
+/** Statuses of a style that is still being made. */
 const inProgress = ['incomplete', 'submitted', 'processing']
 const illustrationOf = (status: string) =>
   inProgress.includes(status) ? StyleInProgressIllustration : StyleNotReadyIllustration

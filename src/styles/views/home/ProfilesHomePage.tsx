@@ -20,7 +20,7 @@ import { EmptyPersonalStylesBanner } from './EmptyPersonalStylesBanner.tsx'
 import { ProfileBox } from './ProfileBox.tsx'
 import { ProfilesToolbar } from './ProfilesToolbar.tsx'
 
-/** All presets: the photographer's own, the maker's, those of artists. */
+/** Lists all presets: the photographer's own, the built-in ones, and those of artists. */
 export function ProfilesHomePage() {
   const { t } = useTranslation()
   const { data, isLoading, isFetching } = styleQueries.endpoints.getProfiles.useQuery()
@@ -119,7 +119,7 @@ const NewProfileBox = () => (
   </EntityBox>
 )
 
-/** Each training that fails is told once. */
+/** Reports each failed training once. */
 function useTellFailures(profiles: readonly Profile[] | undefined): void {
   useEffect(() => {
     const failed = profiles?.filter(({ status }) => status === 'failed') ?? []

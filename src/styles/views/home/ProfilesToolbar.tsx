@@ -12,7 +12,7 @@ import { startStyleCreation, useManualTrainingPlaces, useTraining } from '../../
 
 const TRIGGER = 'entity_list_toolbar'
 
-/** What can be done with the selected presets. */
+/** Offers actions for the selected presets. */
 export function ProfilesToolbar({ selectedProfiles }: { selectedProfiles: readonly Profile[] }) {
   const { t } = useTranslation()
   const canTrain = !!useTraining()

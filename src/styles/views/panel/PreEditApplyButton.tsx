@@ -13,14 +13,14 @@ import { type PreEditScope, selectPreEditScope, usePreEditScope } from '../../sc
 import { selectAssetStylesForProject, selectStyleIdForImage } from '../../select.ts'
 import { noPresetId, preEditActions } from '../../state.ts'
 
-/** Of the photograph that is looked at. Undefined without one, and while presets are switched off. */
+/** Returns the preset of the active photograph. Undefined without one, and while presets are switched off. */
 const selectPresetId = (state: RootState) => {
   const imageId = selectActiveImageId(state)
   return imageId === null ? undefined : selectStyleIdForImage(state, imageId)
 }
 const selectPresetName = (state: RootState) => selectProfileById(state, selectPresetId(state))?.name ?? ''
 
-/** Gives the preset of one photograph to the others: to the selected ones, or to all that are shown. */
+/** Gives the preset of the active photograph to the selected ones, or to all that are shown. */
 export function PreEditApplyButton() {
   const showModal = useShowModal()
   const { mode, ids, applied } = usePreEditScope()
@@ -33,7 +33,7 @@ export function PreEditApplyButton() {
   }
 
   function apply() {
-    finishNow() // the next photograph may be on the screen already
+    finishNow() // the next photograph may already be on screen
     const state = appStore.getState()
     const target = targetOf(state)
     if (!target) return
@@ -107,7 +107,7 @@ interface Target {
   scope: PreEditScope
 }
 
-/** As it is at the click. */
+/** Returns the photographs and the preset at the moment of the click. */
 function targetOf(state: RootState): Target | undefined {
   const projectId = state.projects.activeProjectId
   const imageId = selectActiveImageId(state)
@@ -116,7 +116,7 @@ function targetOf(state: RootState): Target | undefined {
   return { projectId, imageId, styleId, scope: selectPreEditScope(state) }
 }
 
-/** A choice that was made for a single photograph would be lost. */
+/** Whether other photographs have a preset that was chosen for them alone. It would be lost. */
 function hasOtherPresets(state: RootState, { projectId, imageId, styleId, scope }: Target): boolean {
   const own = selectAssetStylesForProject(state, projectId)
   return scope.ids.some(id => {

@@ -24,7 +24,7 @@ import { PreEditApplyButton } from './PreEditApplyButton.tsx'
 import { PresetSections } from './PresetSections.tsx'
 import { usePresetPreview } from './usePresetPreview.ts'
 
-/** The presets of the open shoot, and which of them its photographs have. */
+/** Shows the presets of the open shoot and how many of its photographs have each. */
 export const PreEditPanel = () => (
   <SidePanelFrame
     headerText={<Message id="preEdit.panel.heading" />}
@@ -51,7 +51,8 @@ function PreEditPanelContent() {
   return (
     <PresetSections
       applied={useSelector(selectAppliedPresetList)}
-      personal={useSelector(selectAvailablePersonalPresets).filter(({ hasModel }) => hasModel)} // others are still to be trained
+      // the others still have to be trained
+      personal={useSelector(selectAvailablePersonalPresets).filter(({ hasModel }) => hasModel)}
       core={useSelector(selectAvailableCorePresets)}
       marketplace={useSelector(selectAvailableArtistPresets)}
       activeId={disabled ? undefined : activeId}
@@ -77,9 +78,9 @@ function PreEditPanelContent() {
   )
 }
 
-/** What the handlers act on, as it is at the click. */
+/** Returns the state at the moment of the click, for the handlers. */
 function now() {
-  finishNow() // the next photograph may be on the screen already
+  finishNow() // the next photograph may already be on screen
   const state = appStore.getState()
   return { state, projectId: state.projects.activeProjectId, imageId: selectActiveImageId(state) }
 }
@@ -102,7 +103,7 @@ function giveToSelection(styleId: string): boolean {
   return true
 }
 
-/** A new one is seen at once, on the photograph that is looked at. */
+/** The active photograph shows a new preset at once. */
 function addPreset(styleId: string, method: 'plus_button' | 'drag'): void {
   const { projectId, imageId } = now()
   if (projectId === null) return

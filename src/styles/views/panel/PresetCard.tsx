@@ -16,11 +16,11 @@ import {
 interface CardProps {
   profile: Profile
   disabled: boolean
-  /** The pointer or the keyboard has come to it. */
+  /** Called when the pointer or the keyboard reaches the card. */
   onVisit: (at?: Point) => void
 }
 
-/** With all that belongs to a card: its buttons too. */
+/** Counts the buttons of a card as part of it. */
 function visitedBy(onVisit: (at: Point) => void) {
   const visit = ({ clientX: x, clientY: y }: MouseEvent) => onVisit({ x, y })
   return { onMouseEnter: visit, onMouseMove: visit }
@@ -34,7 +34,7 @@ interface AppliedPresetCardProps extends CardProps {
   onDragStart: () => void
 }
 
-/** One of the shoot's presets: a click gives it to the photograph, its handle moves it. */
+/** Shows one of the shoot's presets. A click gives it to the photograph, and its handle moves it. */
 export function AppliedPresetCard({
   profile,
   imageCount,
@@ -81,7 +81,7 @@ interface AvailablePresetCardProps extends CardProps {
   onDragStart: () => void
 }
 
-/** One that the shoot does not have yet: it is dragged there, or added by its button. */
+/** Shows a preset that the shoot does not have yet. It is added by dragging or with its button. */
 export function AvailablePresetCard({ profile, disabled, onVisit, onAdd, onDragStart }: AvailablePresetCardProps) {
   const { t } = useTranslation()
   return (
@@ -115,7 +115,7 @@ interface PresetItemProps extends Omit<ComponentProps<typeof Reorder.Item<string
   profile: Profile
   disabled: boolean
   onVisit: (at?: Point) => void
-  /** What a key does while the card itself has the keyboard; the list answers the arrows and the space bar. */
+  /** Actions by key, while the card itself has the focus. The list handles the arrows and the space bar. */
   keys: Record<string, () => void>
 }
 
@@ -151,7 +151,7 @@ interface NoPresetCardProps {
   onVisit: (at?: Point) => void
 }
 
-/** Stands for the photograph as the camera made it. */
+/** Stands for the photograph without any preset. */
 export function NoPresetCard({ isActive, imageCount, onClick, onVisit }: NoPresetCardProps) {
   const { t } = useTranslation()
   return (

@@ -21,10 +21,10 @@ interface PresetSectionsProps {
   personal: readonly Profile[]
   core: readonly Profile[]
   marketplace: readonly Profile[]
-  /** Of the photograph that is looked at. */
+  /** The preset of the active photograph. */
   activeId: string | undefined
   noPresetImageCount: number
-  /** The photograph can have none. */
+  /** Whether the photograph cannot have a preset. */
   disabled: boolean
   applyButton: ReactNode
   onSelect: (styleId: string) => void
@@ -36,12 +36,12 @@ interface PresetSectionsProps {
   onTrain: () => void
 }
 
-/** A card that is dropped on them leaves the shoot. Those of artists are there when there are any. */
+/** Dropping a card on one of these removes it from the shoot. The artists' section appears only when it has presets. */
 const sections = ['personal', 'core', 'marketplace'] as const
 
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
 
-/** The presets of the shoot above those that it could have: cards go from one list to the other. */
+/** Shows the shoot's presets above the available ones. Cards can be dragged from one list to the other. */
 export function PresetSections(props: PresetSectionsProps) {
   const { applied, personal, core, marketplace, activeId, disabled, onHoverEnd } = props
   const { scrollRef, onScroll, fadeMaskStyle } = useScrollFadeMask()
@@ -133,9 +133,9 @@ export function PresetSections(props: PresetSectionsProps) {
 }
 
 interface VisitedAreaProps {
-  /** With the pointer or the keyboard. */
+  /** Called when the pointer or the keyboard leaves the area. */
   onLeave: (at?: Point) => void
-  /** Cards that are dropped here belong to the shoot. */
+  /** Whether cards that are dropped here join the shoot. */
   isOfShoot?: boolean
   className?: string
   children: ReactNode
@@ -182,7 +182,7 @@ function PreEditPresetSection({ title, onMouseLeave, children }: PreEditPresetSe
   )
 }
 
-/** Shows where a preset that is being dragged can go. */
+/** Marks where a dragged preset can be dropped. */
 const IncomingPreset = ({ name }: { name: string }) => (
   <li
     data-testid="pre-edit-preview-card"

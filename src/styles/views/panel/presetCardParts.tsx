@@ -17,7 +17,7 @@ interface PreEditPresetCardFrameProps {
   children: ReactNode
 }
 
-/** What a card looks like. In a list, the keyboard stops at the item around it. */
+/** Draws the frame of a card. In a list, the item around it takes the focus. */
 export function PreEditPresetCardFrame({
   testId = 'pre-edit-preset-card',
   isActive = false,
@@ -128,14 +128,14 @@ interface PresetCardEdgeButtonProps {
   children: ReactNode
 }
 
-/** Hidden, it is no stop for the keyboard: that reaches it from its own card. */
+/** While the button is hidden, the Tab key skips it. It appears once its card has the focus. */
 export const PresetCardEdgeButton = ({ testId, label, onClick, children }: PresetCardEdgeButtonProps) => (
   <button
     type="button"
     data-testid={testId}
     aria-label={label}
-    onClick={({ detail }) => detail < 2 && onClick()} // the second of two would meet the next card
-    onPointerDown={event => event.stopPropagation()} // it is no place to drag the card by
+    onClick={({ detail }) => detail < 2 && onClick()} // the second click of a double click would hit the next card
+    onPointerDown={event => event.stopPropagation()} // the card must not be dragged by its button
     className={cn(
       'absolute top-1/2 -right-2 z-1 flex size-5 -translate-y-1/2 items-center justify-center rounded-full border',
       'border-cinderBlock bg-white text-stealthBomber shadow-smallButton hover:bg-pukeko hover:text-white',

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
-/** The shoot's presets, and those that it could have, by their ids. */
+/** The ids of the shoot's presets and of those that it could have. */
 export interface PresetLists {
   applied: string[]
   personal: string[]
@@ -15,8 +15,8 @@ interface Moves {
 }
 
 /**
- * Cards that are dragged within a list and from one to another. It counts at the drop: on its way, a preset passes over
- * lists that would take it from its photographs.
+ * Moves cards within a list and from one to another. A move counts only when the card is dropped: on its way, a preset
+ * passes over lists that would take it from its photographs.
  */
 export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder }: Moves) {
   const [drag, setDrag] = useState<{ styleId: string; lists: PresetLists } | null>(null)
@@ -50,10 +50,10 @@ export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder
   const lists = drag?.lists ?? stored
   return {
     lists,
-    /** On its way to the shoot, and not there yet. */
+    /** The preset that is being dragged towards the shoot and has not reached it yet. */
     incomingId: drag && !applied.includes(drag.styleId) && !lists.applied.includes(drag.styleId) ? drag.styleId : null,
     start: (styleId: string) => setDrag({ styleId, lists: stored }),
-    /** Of one list: by the pointer, or by the keyboard, which moves only within it. */
+    /** Changes the order of one list, by pointer or keyboard. The keyboard moves cards only within their list. */
     reorder(list: keyof PresetLists, order: string[], styleId: string) {
       if (drag) setDrag(now => now && { ...now, lists: { ...now.lists, [list]: order } })
       else if (list === 'applied') onReorder(applied.indexOf(styleId), order.indexOf(styleId))
@@ -63,7 +63,9 @@ export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder
   }
 }
 
-/** Whether a preset belongs to the shoot there: cards can be dropped anywhere on a section, also beside its list. */
+/**
+ * Whether the place belongs to the shoot's section. Cards can be dropped anywhere on a section, not only on its list.
+ */
 function sectionAt(x: number, y: number): boolean | undefined {
   const section = document.elementsFromPoint(x, y).find(element => element.hasAttribute('data-presets-of'))
   return section && section.getAttribute('data-presets-of') === 'shoot'

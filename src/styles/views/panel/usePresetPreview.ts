@@ -15,20 +15,20 @@ import {
 import { noPresetId, preEditActions } from '../../state.ts'
 
 const REST_MS = 120
-/** A hand that rests on the mouse moves it no further; to the next card it is more. */
+/** A resting hand moves the mouse less than this. The next card is further away. */
 const STILL_PX = 6
 export type PresetSection = 'applied' | 'personal' | 'core' | 'marketplace'
 
 /**
- * Shows the preset on which the pointer rests. One that it only passes leaves no trace. A click or a key may end that while
- * the pointer stays: whatever is under it then waits until it moves.
+ * Shows the preset on which the pointer rests, not those that it only passes. When a click or a key ends the preview
+ * while the pointer stays, the card under it waits until the pointer moves.
  */
 export function usePresetPreview() {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const tried = useRef({ imageId: '', styleIds: new Set<string>() })
   const pointer = useRef<Point>(null)
 
-  /** Without a place it is the keyboard that has come to the preset. */
+  /** Without a position, the keyboard has reached the preset. */
   const show = useCallback((styleId: string, section: PresetSection, at?: Point) => {
     const before = appStore.getState()
     const { hoveredStyleId } = before.preEdit
@@ -49,7 +49,7 @@ export function usePresetPreview() {
       track('pre_edit_preset_hovered', { style_id: styleId === noPresetId ? null : styleId, section })
     }, REST_MS)
   }, [])
-  /** Where the pointer stays, it was the card that went. */
+  /** If the pointer has not moved, it was the card that went away. */
   const end = useCallback((at?: Point) => {
     clearTimeout(timer.current)
     if (at && !isStill(at, pointer.current)) pointer.current = null
@@ -61,7 +61,10 @@ export function usePresetPreview() {
 
 const isStill = (at: Point, from: Point | null) => !!from && Math.hypot(at.x - from.x, at.y - from.y) < STILL_PX
 
-/** Somebody who tries several goes on to those beside. A hint: nobody waits for it. */
+/**
+ * Somebody who tries several presets usually continues with the neighbours. This is only a hint to the engine, so
+ * nothing waits for it.
+ */
 function prepareNeighbours(imageId: string, styleId: string): void {
   const state = appStore.getState()
   const offered = [

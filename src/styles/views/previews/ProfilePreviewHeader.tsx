@@ -30,7 +30,7 @@ interface ProfilePreviewHeaderProps {
   onUseProfileClick: (profile: Profile) => void
 }
 
-/** Who made a preset, and what can be done with it. */
+/** Shows who made a preset and offers its actions. */
 export function ProfilePreviewHeader({
   profile,
   onPrevProfileClick,
@@ -157,7 +157,7 @@ function UseProfileButton({ profile, variant, onClick }: UseProfileButtonProps) 
 
 const socialSites = { facebook: 'Facebook', tiktok: 'TikTok', instagram: 'Instagram', youtube: 'YouTube', web: 'Web' }
 
-/** Where the artist can be found. */
+/** Links to the artist's web pages. */
 function StyleSocialLinks({ profile: { socialLinks } }: { profile: Profile }) {
   const { openLink } = useUiHost()
   return (

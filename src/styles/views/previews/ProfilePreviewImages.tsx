@@ -9,7 +9,7 @@ import { type MeasuredPair, type PreviewPair, pairsOf, previewRows, rowLayout } 
 import type { Profile } from '../../profiles.ts'
 import { BeforeAfterSlider } from '../BeforeAfterSlider.tsx'
 
-/** What a preset makes of photographs. */
+/** Shows sample photographs before and after a preset. */
 export function ProfilePreviewImagesSection({ profile }: { profile: Profile }) {
   const urls = usePreviewUrls(profile)
   const pairs = useMemo(() => urls && pairsOf(urls), [urls])

@@ -8,7 +8,7 @@ import { ProfilePreviewImagesSection } from './ProfilePreviewImages.tsx'
 import { ProfilesPreviewList } from './ProfilesPreviewList.tsx'
 
 interface ProfilesPreviewLayoutProps {
-  /** In the order in which they are looked through. */
+  /** In the order in which the photographer browses them. */
   profiles: readonly Profile[]
   selectedProfileId: string
   onProfileChange: (profile: Profile) => void
@@ -18,7 +18,7 @@ interface ProfilesPreviewLayoutProps {
   className?: string
 }
 
-/** Presets on the left; on the right the chosen one, before and after. */
+/** Lists presets on the left and shows the chosen one on the right, before and after. */
 export function ProfilesPreviewLayout({
   profiles,
   selectedProfileId,
@@ -62,7 +62,7 @@ export function ProfilesPreviewLayout({
   )
 }
 
-/** Leads from the list to what it has chosen. */
+/** Points from the list to the chosen preset. */
 const PreviewListNotchIcon = () => (
   <svg width="12" height="24" viewBox="0 0 12 24" aria-hidden="true" className="absolute top-[67px] left-[359px] z-1">
     <path d="M0 0l11 12L0 24" className="fill-arcticFox stroke-cinderBlock dark:fill-kahu dark:stroke-stealthBomber" />

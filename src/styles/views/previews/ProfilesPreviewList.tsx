@@ -27,7 +27,7 @@ export function ProfilesPreviewList({ profiles, selectedProfileRef, ...list }: P
     const card = selectedProfileRef.current
     if (!selectedProfileId || !card) return
     if (isFirst)
-      scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }) // with the heading above it
+      scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }) // shows the heading above it, too
     else card.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }, [selectedProfileId, selectedProfileRef, isFirst])
 
@@ -94,7 +94,7 @@ function ProfileGroupSection({
   )
 }
 
-/** The way to a preset of one's own. */
+/** Offers to make a new preset. */
 function CreationOffer() {
   const hasBanner = useShouldShowNewProfileBanner()
   const hideModal = useHideModal()

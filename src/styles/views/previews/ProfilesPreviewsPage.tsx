@@ -11,7 +11,7 @@ import { styleQueries } from '../../profiles.ts'
 import { profilesActions } from '../../profilesState.ts'
 import { ProfilesPreviewLayout } from './ProfilesPreviewLayout.tsx'
 
-/** All presets that can be used, with what each makes of photographs. */
+/** Shows all usable presets with sample photographs of each. */
 export function ProfilesPreviewsPage() {
   const query = new URLSearchParams(useLocation().search)
   const selectedProfileId = query.get('selectedProfileId') ?? ''
@@ -38,7 +38,7 @@ export function ProfilesPreviewsPage() {
   )
 }
 
-/** In the order of the list: personal ones, the maker's, those of artists. */
+/** Returns them in the order of the list: personal ones, built-in ones, those of artists. */
 export function usePreviewableProfiles() {
   const { data } = styleQueries.endpoints.getProfiles.useQuery()
   return useMemo(() => {

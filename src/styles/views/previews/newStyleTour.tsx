@@ -19,7 +19,7 @@ interface NewStyleTourProviderProps {
   children: ReactNode
 }
 
-/** Shows somebody whose first preset has just been made what can be done with it. Ended, it never comes again. */
+/** Explains to somebody with a first new preset how to use it. Once ended, the tour never comes again. */
 export function NewStyleTourProvider({ showTour, selectedProfileId, children }: NewStyleTourProviderProps) {
   const [step, setStep] = useState(1)
   const [profileId] = useState(selectedProfileId)
@@ -72,7 +72,7 @@ function TourStep({ of, message, ...popover }: TourStepProps) {
   )
 }
 
-/** At the card of the new preset. */
+/** Points at the card of the new preset. */
 export function NewStyleTourStepOne({ selectedProfileRef }: { selectedProfileRef: RefObject<HTMLElement | null> }) {
   const { step } = useContext(Tour)
   const [top, setTop] = useState<number>()
@@ -96,9 +96,9 @@ const below: Pick<TourStepProps, 'orientation' | 'style'> = {
   orientation: 'below',
   style: { left: '50%', top: 'calc(100% + 16px)' },
 }
-/** At the button that puts it to use. */
+/** Points at the button that uses the preset. */
 export const NewStyleTourStepTwo = () => <TourStep of={2} message="profiles.newProfileTour.stepTwo" {...below} />
-/** There is room on one side only. */
+/** These bubbles have room on one side only. */
 const aside = { ...below, alignment: 'start', arrowSideInset: 30 } as const
 export const NewStyleTourStepThree = () => <TourStep of={3} message="profiles.newProfileTour.stepThree" {...aside} />
 export const NewStyleTourStepFour = () => <TourStep of={4} message="profiles.newProfileTour.stepFour" {...aside} />
