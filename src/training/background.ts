@@ -26,12 +26,12 @@ const RESUME_MS = 35_000
 const WHILE_TRAINING_MS = 30_000
 const ALWAYS_MS = 900_000
 const CORRECTIONS_MS = 2_700_000
-/** Several catalogs are read one after another. */
+/** Waits this long after a reading, because catalogs are often read one after another. */
 const CORRECTIONS_AFTER_READING_MS = 5000
 const REAP_COVERS_MS = 3_600_000
 const RECENT_MS = 7 * 24 * 3_600_000
 
-/** What has to go on with presets that learn, wherever the photographer is meanwhile. */
+/** Keeps the training of presets going, whatever the photographer is doing. */
 export async function styleBackgroundWorkflow(store: AppStore): Promise<void> {
   const { getState } = store
   pruneSubmissions(store)
@@ -54,7 +54,7 @@ export async function styleBackgroundWorkflow(store: AppStore): Promise<void> {
   setTimeout(() => isReady() && request('listStyles', reap), REAP_COVERS_MS)
 }
 
-/** What the photographer corrects in the editing program stands in its catalogs. */
+/** Corrections made in the editing program are stored in its catalogs. */
 function learnFromCatalogs(correct: () => unknown): void {
   tessaryApi.messages.on('window-focused', catalogDiscoveryManager.readChangedCatalogs)
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -65,7 +65,7 @@ function learnFromCatalogs(correct: () => unknown): void {
   })
 }
 
-/** Of presets that are gone. */
+/** Forgets the submissions of presets that no longer exist. */
 function pruneSubmissions(store: AppStore): void {
   observe(store, selectCachedProfiles, profiles => {
     if (!selectHaveProfilesLoaded(store.getState())) return
@@ -92,7 +92,7 @@ function followSubmissions(): void {
   )
 }
 
-/** To nobody who is not there to read it: those wait until the window has the focus again. */
+/** Announces learned corrections only while the window has the focus. Until then, the messages wait. */
 function tellOfCorrections({ getState }: AppStore): void {
   const held: (() => void)[] = []
   engineEventBus.addTransformingListener('edit_correction_upload_completed', event => {
@@ -116,7 +116,8 @@ function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
     if (!downloadSucceeded) return
     const profile = selectProfileById(getState(), profileId)
     changeProfile(dispatch, profileId, { modelIsDownloaded: true })
-    // It has learned corrections, by itself: that was told, and whoever ships goes on with the preset of their choice.
+    // The preset has only learned corrections. That was announced already, and the photographer's choice for shipping
+    // stays.
     if (profile?.hasModel && (profile.status === 'complete' || profile.status === 'correcting')) return
     tabManager.notifyEntityHasUpdates('profile', profileId)
     const { pathname, search } = appHistory.getSnapshot()
@@ -133,7 +134,10 @@ function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
   })
 }
 
-/** The one that has just come is complete, though the list may not say so yet. */
+/**
+ * Returns the best of the recent presets. The one just finished counts as complete, even if the list does not say so
+ * yet.
+ */
 function bestOfLately(profiles: readonly Profile[], finished: string): Profile | undefined {
   const since = Date.now() - RECENT_MS
   return profiles

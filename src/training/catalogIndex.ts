@@ -5,11 +5,11 @@ interface CatalogIndexOrder {
   catalogPath: string
   indexId: string
   indexBatchId: string
-  /** Milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   requestedAt: number
 }
 
-/** Lets the engine count what a catalog holds for training. Events tell how far it is. */
+/** Lets the engine count the images of a catalog for training. Events report the progress. */
 export const buildCatalogIndex = ({ catalogPath, indexId, indexBatchId, requestedAt }: CatalogIndexOrder) =>
   request('indexCatalog', {
     body: {

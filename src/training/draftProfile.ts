@@ -1,5 +1,5 @@
-/** How the draft of a new preset was opened. */
+/** Options for the draft of a new preset. */
 export const draftProfileOpened = {
-  /** The photographer knows that there are few images, and wants the builder all the same. */
+  /** The photographer knows that there are few images and wants the builder anyway. */
   skipInsufficientImagesCheck: false,
 }

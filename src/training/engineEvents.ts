@@ -11,7 +11,7 @@ import { quorrinApi } from '../clients/engine/queries.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 
-/** What the engine reports about catalogs and the edits in them. */
+/** Handles the engine's events about catalogs and the edits in them. */
 export const trainingEvents: EngineEventHandlers = {
   lrcat_index_start: ({ data }) => trackAnalyticsEvent(catalogScannedEvent(data)),
   lrcat_index_completed({ data }) {

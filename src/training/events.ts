@@ -13,7 +13,7 @@ interface FoundImages extends OfRun {
   total_available_images: number
 }
 
-/** What happens while catalogs are found, and styles learn from them by themselves. */
+/** Usage events about finding catalogs and training styles automatically. */
 interface TrainingEvents {
   asc_catalog_discovery_filtered: Record<
     'total_filtered' | 'resource_fork_count' | 'quorrin_test_count' | 'sample_catalog_count' | 'imagenai_count',

@@ -16,7 +16,7 @@ beforeAll(() => {
   })
 })
 
-test('folders of catalogs are asked for with the filters, and tell when they were last edited', async () => {
+test('requests for catalog folders include the filters, and the answer gives the time of the last edit', async () => {
   const { getLightroomCatalogsFolders } = trainingQueries.endpoints
   const question = { profileId: 's', catalogPaths: ['/a.lrcat'], filters: { starRatings: ['fiveStars' as const] } }
   const { data } = await appStore.dispatch(getLightroomCatalogsFolders.initiate(question))

@@ -10,7 +10,7 @@ interface CatalogsQuestion {
   catalogPaths: readonly string[]
   filters?: CatalogFilters
 }
-/** What a style is to learn from. */
+/** The images that a style learns from. */
 export interface TrainProfileArgs {
   profileId: string
   filters?: CatalogFilters
@@ -22,7 +22,7 @@ export interface TrainProfileArgs {
 
 const SHORT_S = 60
 
-/** What catalogs hold, and how styles learn from them. */
+/** Requests about the contents of catalogs and the training of styles. */
 export const trainingQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
     getLightroomCatalogsFolders: build.query<Record<string, ReturnType<typeof toFolder>[]>, CatalogsQuestion>({
@@ -54,7 +54,7 @@ export const trainingQueries = quorrinApi.injectEndpoints({
       keepUnusedDataFor: SHORT_S,
       providesTags: ['BuilderDryRun'],
     }),
-    /** A modification is for a style that has learned before. */
+    /** `isModification` is for styles that have been trained before. */
     trainProfile: build.mutation<null, TrainProfileArgs & { isModification?: boolean }>({
       queryFn: async order => taken(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
       async onQueryStarted({ profileId, isModification }, { dispatch, queryFulfilled }) {
@@ -70,7 +70,7 @@ export const trainingQueries = quorrinApi.injectEndpoints({
       queryFn: async body => taken(await request('listImageIds', { body }), ids => ids),
       keepUnusedDataFor: SHORT_S,
     }),
-    /** Sent whenever it is read. */
+    /** This query triggers an action: each read submits the corrections. */
     processProfileCorrections: build.query<null, void>({
       queryFn: async () => taken(await request('submitCorrections', {}), () => null),
     }),
@@ -113,7 +113,7 @@ const toPart = (part: Omit<CatalogCollection, 'name'>) => ({
   id: part.id,
   exists: part.exists,
   filteredImageCount: part.number_of_filtered_images,
-  /** Milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   lastEditedAt: part.last_edit_cf_absolute_time
     ? (part.last_edit_cf_absolute_time + SECONDS_FROM_1970_TO_2001) * 1000
     : null,

@@ -5,7 +5,7 @@ import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
 import { profileImageCounts } from '../styles/remembered.ts'
 import { tell } from './events.ts'
 
-/** Of one style, while nothing changes but a count. */
+/** A style is reported at most this often while only its counts change. */
 const AT_MOST_EVERY_MS = 30_000
 const SECONDS_PER_IMAGE = 2
 
@@ -15,7 +15,7 @@ interface Told {
   imageCount: number
 }
 
-/** Tells the statistics how each training goes, whichever screen is open. */
+/** Reports the progress of each training to the statistics, whichever screen is open. */
 export function trainingStatisticsWorkflow(store: AppStore): void {
   const inTraining = new Set<string>()
   const told = new Map<string, Told>()

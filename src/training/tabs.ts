@@ -8,7 +8,7 @@ import { draftProfileOpened } from './draftProfile.ts'
 import { tell } from './events.ts'
 import { styleTabRoute } from './model/styleTabRoute.ts'
 
-/** A preset that does not exist yet. There is one such tab. */
+/** The tab for a preset that does not exist yet. There is only one such tab. */
 export const DRAFT_PROFILE_TAB = {
   type: 'draft',
   entityType: 'draft-profile',
@@ -18,7 +18,7 @@ export const DRAFT_PROFILE_TAB = {
 const LIST_FOLLOWS_MS = 2000
 const { getProfiles, deleteProfiles } = styleQueries.endpoints
 
-/** What the tabs of presets do. */
+/** Defines what the tabs of presets do. */
 export const styleTabTypes = {
   profile: {
     getEntityById: id => selectProfileById(appStore.getState(), id),
@@ -33,7 +33,7 @@ export const styleTabTypes = {
     onBlur: forgetDraftOptions,
     onClose({ id, status }) {
       forgetDraftOptions()
-      if (status === 'incomplete') void appStore.dispatch(deleteProfiles.initiate([id])) // nothing was made of it
+      if (status === 'incomplete') void appStore.dispatch(deleteProfiles.initiate([id])) // no training was started
       tell('style_closed', { style_id: id })
     },
   } satisfies TabEntityHandler<Profile>,

@@ -4,7 +4,7 @@ import { profileSubmissions } from '../styles/submissions.ts'
 import { apcController } from './automatic/controller.ts'
 import { submissionsUnderWay } from './model/submissions.ts'
 
-/** What of the presets needs this program to go on running. Whatever waits for a drive can wait without it. */
+/** Returns the trainings that need this program to keep running. Those that wait for a drive do not. */
 export const trainingsUnderWay = (state: RootState) => ({
   ...submissionsUnderWay(
     profileSubmissions.get(),
@@ -13,6 +13,6 @@ export const trainingsUnderWay = (state: RootState) => ({
   isAutomatic: !apcController.getSnapshot().canQuitApplicationSafely,
 })
 
-/** The preset stays what it is. */
+/** Forgets what was submitted for these presets, but leaves the presets themselves as they are. */
 export const forgetSubmissions = (ids: readonly string[]): void =>
   profileSubmissions.set(all => Object.fromEntries(Object.entries(all).filter(([id]) => !ids.includes(id))))

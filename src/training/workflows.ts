@@ -23,7 +23,7 @@ export const trainingWorkflows: readonly Workflow[] = [
   styleBackgroundWorkflow,
 ]
 
-/** From now on presets can be made: everything that leads there shows. */
+/** Makes training available, so that every button for it appears. */
 function waysToTraining(): void {
   provideTraining({
     apc: apcController,
@@ -32,14 +32,14 @@ function waysToTraining(): void {
   })
 }
 
-/** Looks for catalogs on all disks. Whoever is about to train a style does not wait for the start. */
+/** Searches all drives for catalogs. Somebody about to train a style does not wait for the search at startup. */
 export function startCatalogDiscovery(): void {
   mountedDrivesStore.startDiscovery()
   catalogDiscoveryManager.startDiscovery()
 }
 
-/** For the start of the program, once nobody waits for the disks any more. */
+/** Runs after startup, once nothing else is waiting for the drives. */
 export function startCatalogDiscoveryUnlessOff(): void {
-  const isAskedFor = mountedDrivesStore.hasStarted // somebody was quicker
+  const isAskedFor = mountedDrivesStore.hasStarted // a request for catalogs came first
   if (!isAskedFor && !isFeatureEnabled('disableCatalogDiscoveryOnStartup')) startCatalogDiscovery()
 }

@@ -16,7 +16,7 @@ import { type PresetType, tell } from '../events.ts'
 import { allPresetTypes, chooseCatalogsToCluster, nextPresetNumber } from '../model/sufficiency.ts'
 import { minimumImages } from './minimums.ts'
 
-/** After a disk has come, a request that is not older is sent again. */
+/** When a drive is connected, a request that is younger than this is sent again. */
 export const CLUSTER_RESUBMIT_WINDOW_MS = 300_000
 const READY_AFTER_MS = 300_000
 const LOST = 'Websocket connection error'
@@ -29,10 +29,10 @@ type ClusterMessage =
 interface Clustering {
   status: 'idle' | 'loading' | 'success' | 'error'
   error: string | null
-  /** Milliseconds since 1970; 0: never. */
+  /** In milliseconds since 1970, or 0 for never. */
   clusterLastSubmittedAt: number
   clusterSizes: readonly number[]
-  /** The styles that came of it. */
+  /** The styles that clustering has created. */
   profileIds: readonly string[]
 }
 const idle: Clustering = { status: 'idle', error: null, clusterLastSubmittedAt: 0, clusterSizes: [], profileIds: [] }
@@ -43,10 +43,10 @@ interface Submission {
   styleCreationId?: string
 }
 
-/** Has the engine find the photographer's looks in the catalogs, and make a style of each. */
+/** Lets the engine find the photographer's looks in the catalogs and make a style of each. */
 class StyleClusteringClient extends ExternalStore<Clustering> {
   private state = idle
-  /** Another one with each request and each end: whatever belongs to an earlier one comes too late. */
+  /** Changes with each request and each end, so that late answers to earlier requests are ignored. */
   private turn = 0
   private connection: Connection | undefined
   private whenDone: readonly ((styleIds: readonly string[]) => void)[] = []
@@ -54,7 +54,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
 
   getSnapshot = () => this.stabiliseSnapshot(this.state)
 
-  /** Sends the catalogs that hold enough. */
+  /** Submits the ready catalogs, as many as are needed. */
   submitCluster = async ({
     presetTypes = allPresetTypes,
     force = false,
@@ -74,7 +74,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     const told = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
     tell('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
     const names = await nameNewStyles()
-    if (turn !== this.turn) return // ended, or begun anew meanwhile
+    if (turn !== this.turn) return // cancelled or restarted meanwhile
     const payload = {
       lrcats,
       ...names,
@@ -94,7 +94,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     this.connection = connection
   }
 
-  /** Nothing more is heard of what was sent; the state stays. */
+  /** Stops listening for results, but keeps the rest of the state. */
   quietlyCancel = (): void => {
     this.closeWebSocket()
     this.state = { ...this.state, profileIds: [], clusterSizes: [] }
@@ -151,7 +151,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
 }
 export const styleClusteringClient = new StyleClusteringClient()
 
-/** Catalogs may be sent: none is being read, or some have been for five minutes on end. */
+/** Whether catalogs may be submitted: none is being read, or reading has gone on for five minutes. */
 class ClusteringReadiness extends ExternalStore<boolean> {
   private isAnyLoading = false
   private isReady = true
@@ -178,7 +178,7 @@ class ClusteringReadiness extends ExternalStore<boolean> {
 }
 export const clusteringReadiness = new ClusteringReadiness()
 
-/** The catalogs that automatic styles learn from. */
+/** Returns the catalogs that automatic styles learn from. */
 export function useCatalogsToCluster(presetTypes: readonly PresetType[] = allPresetTypes) {
   const { catalogs } = useCatalogList().catalogList
   return useMemo(
@@ -216,7 +216,10 @@ export function useStyleClustering({
 
 const MOST_STYLES = 3
 
-/** In the language of the photographer, as those are that they begin themselves. The numbers go on where the last ended. */
+/**
+ * Names new styles in the photographer's language, like those they start themselves. Numbers continue after the last
+ * one.
+ */
 async function nameNewStyles(): Promise<{ start_index: number; names: string[] }> {
   const { getProfiles } = styleQueries.endpoints
   const { data = [] } = await appStore.dispatch(getProfiles.initiate(undefined, { subscribe: false }))

@@ -29,7 +29,7 @@ export const AUTOMATIC_BUILDER_TAB = {
   entityId: 'automatic-profile-builder-tab',
 } as const
 
-/** One run that makes styles of the photographer's edits without asking for anything. */
+/** Runs the automatic creation of styles from the photographer's edits, without asking any questions. */
 class ApcController extends ExternalStore<ApcSnapshot> {
   private miniApcPillOpen = false
   private styleCreationId: string | undefined
@@ -144,7 +144,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   private handleInsufficientImagesTimeout = (): void => {
     const { presetTypes } = this
     this.reset()
-    this.presetTypes = presetTypes // the screen goes on telling how many of these were found
+    this.presetTypes = presetTypes // the screen still shows how many of these were found
     this.miniApcPillOpen = false
     this.hasTimedOutOnInsufficientImages = true
     this.notifySubscribers()
@@ -156,7 +156,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     const profileCreationId = this.styleCreationId ?? ''
     appStore.dispatch(profilesActions.addPromptToUsePresets(profileIds))
     appStore.dispatch(profilesActions.profilesCreated(profileIds.map(profileId => ({ profileId, profileCreationId }))))
-    apcStatusStore.setStatus('progress') // a second try may have come after a failure
+    apcStatusStore.setStatus('progress') // a second attempt may have followed a failure
     void profilesObserver.refreshProfiles()
   }
 
@@ -165,7 +165,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     const created = profilesObserver.getCreatedProfiles()
     if (!created.length) {
       const { currentProgressStep: step } = apcProgressTracker.getSnapshot()
-      if (step && step !== 'analyzing') this.reset() // the photographer has deleted those that there were
+      if (step && step !== 'analyzing') this.reset() // the photographer has deleted the new styles
       return
     }
     const good = created.filter(({ status }) => status !== 'failed')
@@ -173,9 +173,9 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     const style_ids = created.map(({ id }) => id)
     if (good.every(({ status, modelIsDownloaded }) => modelIsDownloaded && status === 'complete')) {
       tell('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
-      this.miniApcPillOpen = false // its menu would lie over what has come
+      this.miniApcPillOpen = false // its menu would cover the new previews
       this.reset()
-      if (isAtWork()) return // a notice and the pill tell of it
+      if (isAtWork()) return // a notice and the pill announce the styles instead
       const [best] = good.toSorted((a, b) => (b.clusterScore ?? 0) - (a.clusterScore ?? 0))
       const route = `/profiles-previews?${new URLSearchParams({ selectedProfileId: best!.id })}`
       const trigger = 'automatic_profile_complete'
@@ -186,7 +186,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     apcProgressTracker.recalculateProgressPercentage(good)
   }
 
-  /** The most recent catalogs first, and no more than are needed. */
+  /** Reads the most recent catalogs first, and no more of them than are needed. */
   private indexInBatches(presetTypes: readonly PresetType[]): void {
     const config = checkPayload(catalogDiscoverySchema, getFlagPayload('batchedCatalogIndexing'))
     log.info(`Batched Catalog Indexing enabled with config: ${JSON.stringify(config)}`)
@@ -200,7 +200,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       presetTypes,
       minimums: minimumImages,
       changed: () => {
-        // All that was found has been read. What a disk brings from now on is read as it comes.
+        // Everything found so far has been read. From now on, catalogs on new drives are read at once.
         if (this.orchestrator?.getStatus() === 'insufficient') catalogDiscoveryManager.setSkipAutoIndexing(false)
         this.notifySubscribers()
       },
@@ -208,7 +208,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     this.orchestrator.start()
   }
 }
-/** Nobody is taken away from their photographs, from a dialog or from another preset. */
+/** Whether the photographer is busy with a dialog or another tab. New styles must not take them away from it. */
 function isAtWork(): boolean {
   const state = appStore.getState()
   const tab = tabManager.getActiveTab()
@@ -216,7 +216,7 @@ function isAtWork(): boolean {
 }
 
 interface StartOptions {
-  /** Shows in the title bar how it goes. */
+  /** Opens the pill in the title bar, which shows the progress. */
   openPill?: boolean
   presetTypes?: readonly PresetType[]
 }
@@ -225,18 +225,18 @@ export interface ApcSnapshot {
   currentProgressStep: ApcProgressStep | null
   progressPercentage: number
   hasBeenFiveMinutesSinceProgress: boolean
-  /** Of the run, for statistics. */
+  /** The id of the run, for statistics. */
   styleCreationId: string | undefined
   miniApcPillOpen: boolean
   hasTimedOutOnInsufficientImages: boolean
-  /** Nothing is lost then: the engine goes on alone, or nothing is under way. */
+  /** Whether quitting loses nothing, because the engine continues alone or no run is in progress. */
   canQuitApplicationSafely: boolean
   presetTypes: readonly PresetType[] | undefined
-  /** Undefined: the catalogs are not read in batches. */
+  /** Undefined when catalogs are not read in batches. */
   orchestratorStatus: ReturnType<BatchedCatalogIndexingOrchestrator['getStatus']> | undefined
-  /** The run waits for what lies there. */
+  /** A folder that cannot be reached and that the run waits for. */
   missingFolder: string | undefined
-  /** For texts. */
+  /** The remaining time, as texts show it. */
   remainingTime: string
 }
 export const apcController = new ApcController()
@@ -245,7 +245,7 @@ const { startApc, reset, setMiniApcPillOpen, handleOfflineError, handleClusterin
 const operations = { startApc, reset, setMiniApcPillOpen, handleOfflineError, handleClusteringError }
 const { setStatus } = apcStatusStore
 
-/** The automatic run, and what can be done with it. */
+/** Returns the state of the automatic run and its operations. */
 export const useApc = () => ({
   ...useSyncExternalStore(apcController.subscribe, apcController.getSnapshot),
   ...operations,

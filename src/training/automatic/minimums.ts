@@ -5,7 +5,7 @@ import type { Minimums } from '../model/sufficiency.ts'
 
 const FLAG = 'bwPresetTraining'
 
-/** How many edited images automatic styles need. */
+/** Returns the numbers of edited images that automatic styles need. */
 export function minimumImages(): Minimums {
   const { minClusterStartAssets } = parseFlagPayload(styleTrainingThresholdsSchema, getFlagVariant(FLAG).payload)
   return { colour: automaticCreationMinImages.get(), bw: minClusterStartAssets ?? automaticCreationMinImagesBw.get() }

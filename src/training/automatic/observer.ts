@@ -11,7 +11,7 @@ import { styleClusteringClient } from './clustering.ts'
 
 const POLL_MS = 60_000
 const AT_MOST_EVERY_MS = 500
-/** So long a preset may learn on from what it has read of a drive that went. */
+/** After a drive is unmounted, a preset may go on learning for this long from what it has already read of it. */
 const MISSED_AFTER_MS = 5000
 
 type Progress = Pick<
@@ -19,7 +19,7 @@ type Progress = Pick<
   'editTrainingPreprocessingProgress' | 'editTrainingUploadProgress' | 'editModelDownloadProgress' | 'remainingSeconds'
 >
 
-/** All styles with how far each is on its way, followed for as long as one is. */
+/** Tracks the progress of all styles for as long as one is being made. */
 class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
   private profiles: readonly ObservedProfile[] = []
   private isFetching = false
@@ -52,20 +52,20 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
 
   getSnapshot = () => this.stabiliseSnapshot(this.profiles)
 
-  /** Those of the automatic run. */
+  /** Returns the styles of the automatic run. */
   getCreatedProfiles = (): ObservedProfile[] => {
     const { profileIds } = styleClusteringClient.getSnapshot()
     return this.profiles.filter(({ id }) => profileIds.includes(id))
   }
 
-  /** Reads the list anew. Without an answer the former one holds. */
+  /** Reads the list again. Keeps the old one when the engine does not answer. */
   refreshProfiles = async (): Promise<void> => {
     this.isOutdated = true
     if (this.isFetching) return
     this.isFetching = true
     const { getProfiles } = styleQueries.endpoints
     while (this.isOutdated) {
-      this.isOutdated = false // until something happens that the answer may not tell yet
+      this.isOutdated = false // set again by events that the answer may not include yet
       const options = { forceRefetch: true, subscribe: false }
       const { data } = await appStore.dispatch(getProfiles.initiate(undefined, options))
       if (data) this.profiles = data.map(profile => ({ ...this.progressOf(profile), ...profile }))
@@ -75,7 +75,7 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
     this.notify()
   }
 
-  /** What comes first in it is the count. */
+  /** Raises a progress value. It must come first in `change`. */
   private raise(id: string, change: Partial<Progress>): void {
     const known = this.profiles.find(profile => profile.id === id)
     if (!known) return void this.refreshProfiles()
@@ -86,7 +86,7 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
     this.notify()
   }
 
-  /** What events have told so far; the status tells of those that were missed. */
+  /** Combines the values from events with the style's status, in case events were missed. */
   private progressOf({ id, status }: Profile): Progress {
     const known = this.profiles.find(profile => profile.id === id)
     const isUploaded = status === 'training' || status === 'complete'

@@ -19,13 +19,13 @@ export interface BatchedIndexingConfig {
   minimums(): Minimums
   batchSize: number
   discoveryTimeoutMs: number
-  /** Of the status. */
+  /** Called when the status changes. */
   changed(): void
 }
 
 const tag = '[BatchedCatalogIndexing]'
 
-/** Reads the catalogs a few at a time, those of lately first, until they hold enough to learn from. */
+/** Reads catalogs in small batches, the most recent first, until they hold enough images to learn from. */
 export class BatchedCatalogIndexingOrchestrator {
   private status: OrchestratorStatus = 'waiting_for_discovery'
   private config: BatchedIndexingConfig
@@ -99,7 +99,7 @@ export class BatchedCatalogIndexingOrchestrator {
     const look = () => {
       if (this.status !== 'indexing_batch' || !isHandedOver) return
       const entries = index.getSnapshot().filter(({ catalogPath }) => batch.includes(catalogPath))
-      // those that could not be opened have no entry by now
+      // catalogs that could not be opened have no entry by now
       if (entries.some(({ isLoading }) => isLoading)) return
       if (!isIndexed) {
         isIndexed = true
@@ -176,7 +176,7 @@ export class BatchedCatalogIndexingOrchestrator {
   }
 }
 
-/** Newest first; those that cannot be read are left out. */
+/** Sorts catalogs with the newest first and leaves out those that cannot be read. */
 async function sortCatalogsByRecency(paths: readonly string[]): Promise<{ path: string; time: Date }[]> {
   const found = await Promise.all(
     paths.map(async path => {

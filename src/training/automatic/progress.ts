@@ -12,12 +12,12 @@ import {
 const PREPROCESSING = [25, 50] as const
 const UPLOADING = [50, 75] as const
 const TRAINING_FROM = 75
-/** While nothing is counted, the percentage grows by itself: one in so many milliseconds, up to the second. */
+/** Without any counts, the percentage grows by itself: the milliseconds for each percent, and the limit. */
 const ANALYZING_CREEP = [600_000 / 25, 25] as const
 const TRAINING_CREEP = [10_800_000 / 99, 99] as const
 const TOAST_MS = 7000
 
-/** How far an automatic run is, in one percentage that never goes back. */
+/** Combines all steps of an automatic run into one percentage that never goes down. */
 class ApcProgressTracker extends ExternalStore<{
   currentProgressStep: ApcProgressStep | null
   progressPercentage: number
@@ -71,7 +71,7 @@ class ApcProgressTracker extends ExternalStore<{
     this.setCurrentProgressStep(null)
   }
 
-  /** Goes on undisturbed while the same is counted again and again. */
+  /** A running timer continues when the same step is reported again. */
   private creep([every, upTo]: readonly [number, number]): void {
     this.creeping ??= setInterval(() => this.offer(Math.min(this.progressPercentage + 1, upTo)), every)
   }

@@ -18,7 +18,7 @@ import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { apcController } from './controller.ts'
 import { followAutomaticRun } from './triggers.ts'
 
-/** The engine, as far as a run needs it. */
+/** Stands in for the parts of the engine that a run needs. */
 const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {}, correctionsAskedFor: 0, readsFor: 100 }
 const catalogNames = ['a.lrcat']
 const sockets: FakeSocket[] = []
@@ -131,7 +131,7 @@ beforeEach(() => {
   sockets.length = 0
 })
 
-test('a run waits for enough images, and takes up its work with the next disk', async () => {
+test('a run waits for enough images and continues when a drive is connected', async () => {
   run.startApc()
   expect([status(), run.getSnapshot().currentProgressStep]).toEqual(['progress', 'analyzing'])
   await minutes(0.5)
@@ -142,7 +142,7 @@ test('a run waits for enough images, and takes up its work with the next disk', 
   expect(sockets).toHaveLength(1)
 })
 
-test('a disk that comes while a run searches in batches is searched, too', async () => {
+test('a drive that is connected while a run searches in batches is searched, too', async () => {
   drives.pop()
   emit('drive_unmounted', {} as EngineEvents['drive_unmounted'])
   await minutes(1)
@@ -156,13 +156,13 @@ test('a disk that comes while a run searches in batches is searched, too', async
   flagOverrideStore.clearAll()
 })
 
-test('a run that was given up still tells what it lacked', async () => {
+test('a run that was given up still says what was missing', async () => {
   run.startApc({ presetTypes: ['bw'] })
   await minutes(16)
   expect(run.getSnapshot()).toMatchObject({ hasTimedOutOnInsufficientImages: true, presetTypes: ['bw'] })
 })
 
-test('the styles that come of the catalogs are followed to their end; one that fails does not spoil the others', async () => {
+test('styles from the catalogs are tracked to the end, and a failed one does not affect the others', async () => {
   run.startApc({ presetTypes: ['colour'] })
   await minutes(1)
   const [socket] = sockets
@@ -197,9 +197,9 @@ test('the styles that come of the catalogs are followed to their end; one that f
 })
 
 test.each([
-  ['the engine ends in the middle', (socket: FakeSocket) => socket.onclose!()],
-  ['no style comes of it', (socket: FakeSocket) => socket.say('Completion', { style_ids: [] })],
-  ['the engine cannot do it', (socket: FakeSocket) => socket.say('Error', { description: 'No edits' })],
+  ['the engine stops during the run', (socket: FakeSocket) => socket.onclose!()],
+  ['no style is created', (socket: FakeSocket) => socket.say('Completion', { style_ids: [] })],
+  ['the engine reports an error', (socket: FakeSocket) => socket.say('Error', { description: 'No edits' })],
   [
     'all styles fail',
     (socket: FakeSocket) => {
@@ -207,7 +207,7 @@ test.each([
       socket.say('Completion', { style_ids: ['1'] })
     },
   ],
-])('a run that can come to nothing says so, and can be begun again: %s', async (_, happen) => {
+])('a run that fails says so and can be started again: %s', async (_, happen) => {
   run.startApc()
   await minutes(1)
   happen(sockets[0]!)
@@ -218,7 +218,7 @@ test.each([
   expect([status(), sockets.length]).toEqual(['progress', 2])
 })
 
-test('nothing is sent after a run was called off', async () => {
+test('nothing is sent after a run was cancelled', async () => {
   run.startApc()
   const sending = minutes(0)
   run.reset()
@@ -227,13 +227,13 @@ test('nothing is sent after a run was called off', async () => {
   expect([status(), sockets.length]).toEqual(['idle', 0])
 })
 
-test('a chosen catalog that cannot be read is told of', async () => {
+test('a chosen catalog that cannot be read is reported', async () => {
   await addChosenCatalogs(['/damaged.lrcat'])
   await vi.advanceTimersByTimeAsync(2000)
   expect(toastQueue.current()).toMatchObject([{ type: 'error' }])
 })
 
-test('a disk is searched once catalogs are asked for, and anew when the engine ended in the middle and is back', async () => {
+test('a drive is searched when catalogs are first needed, and again after the engine has restarted', async () => {
   const searches: Parameters<Connect>[1][] = []
   const drives = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
   const source = { ...drives, hasStarted: false }
@@ -251,7 +251,7 @@ test('a disk is searched once catalogs are asked for, and anew when the engine e
   expect([scans.getSnapshot()[0]!.status, searches.length]).toEqual(['scanning', 2])
 })
 
-test('whoever comes back from the editing program: its catalogs are read again, and what was corrected there is learned', async () => {
+test('returning from the editing program reads its changed catalogs and learns new corrections', async () => {
   vi.spyOn(authTokenStore, 'getToken').mockReturnValue('token')
   appStore.dispatch(markQuorrinReady())
   void styleBackgroundWorkflow(appStore)
@@ -264,7 +264,7 @@ test('whoever comes back from the editing program: its catalogs are read again, 
   expect(engine.correctionsAskedFor).toBe(before + 1)
 })
 
-test('a catalog that is being read again holds what it held', async () => {
+test('a catalog keeps its counts while it is read again', async () => {
   run.startApc()
   await minutes(0.5)
   run.reset()
@@ -277,7 +277,7 @@ test('a catalog that is being read again holds what it held', async () => {
   expect(catalogListStore.getSnapshot()).toMatchObject({ isAnyCatalogLoading: true, totalAvailable })
 })
 
-test('another run finds what was copied to the disk since the last one', async () => {
+test('another run finds catalogs that were copied to the drive since the last one', async () => {
   run.startApc()
   await minutes(0.1)
   run.reset()

@@ -6,11 +6,11 @@ export type ApcStatus = 'idle' | 'progress' | 'errorInsufficientImages' | 'error
 const SHOW_INSUFFICIENT_IMAGES_AFTER_MS = 300_000
 const TIMEOUT_INSUFFICIENT_IMAGES_AFTER_MS = 600_000
 
-/** Where an automatic run stands, and how long it has waited for images. */
+/** Holds the status of an automatic run, and whether it has waited too long for images. */
 class ApcStatusStore extends ExternalStore<{ currentStatus: ApcStatus; hasBeenFiveMinutesSinceProgress: boolean }> {
   private currentStatus: ApcStatus = 'idle'
   private hasBeenFiveMinutesSinceProgress = false
-  /** Runs on while images are missing: another try then needs no second wait. */
+  /** Continues while images are missing, so that another attempt does not start a second wait. */
   private patience: ReturnType<typeof setTimeout> | undefined
   private givingUp: ReturnType<typeof setTimeout> | undefined
   private whenGivenUp = () => {}
@@ -49,7 +49,7 @@ class ApcStatusStore extends ExternalStore<{ currentStatus: ApcStatus; hasBeenFi
 }
 export const apcStatusStore = new ApcStatusStore()
 
-/** Shorter for those who try it by hand. */
+/** Developers can shorten the waits for testing by hand. */
 function waitOf(name: 'showInsufficientImagesAfterMs' | 'timeoutInsufficientImagesAfterMs', standard: number): number {
   const given = (debugTools as Record<string, unknown>)[name]
   return typeof given === 'number' ? given : standard

@@ -12,7 +12,7 @@ import { minimumImages } from './minimums.ts'
 
 const RESUBMIT_AFTER_MS = 10_000
 
-/** Moves an automatic run on as catalogs are counted and disks come, whether or not a view shows it. */
+/** Advances an automatic run when catalogs are counted and drives are connected, whether or not a view shows it. */
 export function followAutomaticRun(): void {
   const catalogs = [catalogDiscoveryManager, driveCatalogScanningManager, catalogIndexingManager, catalogListStore]
   for (const source of [apcController, clusteringReadiness, ...catalogs]) source.subscribe(lookSoon)
@@ -21,7 +21,7 @@ export function followAutomaticRun(): void {
 }
 
 let isLooking = false
-/** What one change sets off in several stores is looked at once. */
+/** Handles the changes that one event causes in several stores only once. */
 function lookSoon(): void {
   if (isLooking) return
   isLooking = true
@@ -36,7 +36,7 @@ function moveOn(): void {
   const presetTypes = run.presetTypes ?? allPresetTypes
   const found = catalogListStore.getSnapshot()
   const isEnough = hasEnoughImages(found, presetTypes, minimumImages())
-  // What a new disk brought is counted some moments after it came.
+  // Catalogs on a new drive are counted some moments after it is connected.
   if (run.currentStatus === 'errorInsufficientImages' && isEnough) apcController.startApc({ presetTypes })
   if (run.currentStatus !== 'progress') return
   const { status, clusterSizes, profileIds } = styleClusteringClient.getSnapshot()
@@ -46,7 +46,7 @@ function moveOn(): void {
       void styleClusteringClient.submitCluster({ presetTypes, styleCreationId: run.styleCreationId })
     return
   }
-  const drives = driveCatalogScanningManager.getSnapshot() // nobody may be able to tell which there are
+  const drives = driveCatalogScanningManager.getSnapshot() // stays empty when the engine cannot list the drives
   const isSearchOver =
     run.currentProgressStep === 'analyzing' &&
     (catalogDiscoveryManager.isSearchOver() || (run.hasBeenFiveMinutesSinceProgress && areDrivesSearched(drives))) &&
@@ -63,7 +63,7 @@ function moveOn(): void {
   })
 }
 
-/** The missing images may be on it. */
+/** Starts another attempt, because the missing images may be on the new drive. */
 function restartWithNewDrive(_: Drive): void {
   const { currentStatus, styleCreationId: style_creation_id } = apcController.getSnapshot()
   if (currentStatus !== 'errorInsufficientImages') return
@@ -72,7 +72,7 @@ function restartWithNewDrive(_: Drive): void {
   tell('asc_drive_mounted_while_on_insufficient_images', { style_creation_id, total_available_images })
 }
 
-/** The catalogs were sent a moment ago: what is on the disk belongs to them. */
+/** Sends the catalogs again if that happened only a moment ago, to include those on the new drive. */
 function resubmitWithNewDrive(): void {
   const { styleCreationId } = apcController.getSnapshot()
   const isWanted = () => {

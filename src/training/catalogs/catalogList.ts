@@ -13,16 +13,16 @@ import { type CatalogCounts, type CatalogList, type CatalogSelection, listCatalo
 import { buildTrainProfileRequest, trainingQueries } from '../queries.ts'
 import { type CatalogIndexingManager, catalogIndexingManager } from './indexing.ts'
 
-/** The counts follow once nothing has changed for so long. */
+/** Images are counted after nothing has changed for this long. */
 export const STYLE_REFRESH_MS = 5000
 const ASK_AGAIN_MS = 5000
 const presets = Object.keys(catalogFilterPresets) as CatalogFilterPreset[]
 
-/** The catalogs, and how many images of each a style could learn from: one list for all that need it. */
+/** Holds the catalogs and how many images of each a style could learn from. All views share this list. */
 class CatalogListStore extends ExternalStore<CatalogList> {
   private index: Pick<CatalogIndexingManager, 'getSnapshot' | 'subscribe'>
   private counts: CatalogCounts = {}
-  /** What the counts are of, and what they are being made of. */
+  /** Name the catalog readings that were counted, and those that are being counted. */
   private countedKey = ''
   private wantedKey = ''
   private lastIndex: unknown
@@ -50,7 +50,7 @@ class CatalogListStore extends ExternalStore<CatalogList> {
     )
   }
 
-  /** Adds what a style has learned from before, while its photographer gives it more. Asked for anew each time. */
+  /** Adds what a style has learned from before, for the time it is being modified. Reads it again each time. */
   modify = async (styleId: string | undefined): Promise<void> => {
     const asked = styleId === undefined ? undefined : { styleId }
     this.modified = asked
@@ -103,7 +103,7 @@ class CatalogListStore extends ExternalStore<CatalogList> {
     if (key !== this.wantedKey) return
     const given = answers.flatMap(([preset, counts]) => {
       if (!counts) return []
-      // Of those that are being read again the former counts stand: they hold no less than before.
+      // Catalogs that are being read again keep their old counts, because they hold no fewer images than before.
       for (const { catalogPath } of beingRead) {
         const before = this.counts[preset]?.get(catalogPath)
         if (before !== undefined) counts.set(catalogPath, before)
@@ -118,7 +118,7 @@ class CatalogListStore extends ExternalStore<CatalogList> {
 }
 export const catalogListStore = new CatalogListStore()
 
-/** The previous training shows where its style is modified. */
+/** Shows a style's previous training while the style is modified. */
 export function modifiedStyleWorkflow(store: AppStore): void {
   const select = ({ surroundings }: ReturnType<AppStore['getState']>) => modifiedStyleOf(surroundings.route)
   observe(store, select, catalogListStore.modify)
@@ -137,7 +137,7 @@ export function useCatalogList() {
 
 let isDialogOpen = false
 
-/** Lets the photographer show where catalogs lie. These are always read anew. */
+/** Lets the photographer choose catalog files, which are always read again. */
 function useManuallyAddCatalogs(): () => Promise<void> {
   const { t } = useTranslation()
   const [style_id, style_creation_id] = useCurrentStyleIds()
@@ -169,7 +169,7 @@ function useManuallyAddCatalogs(): () => Promise<void> {
   }
 }
 
-/** Tells of damaged ones: on the way to the builder nothing else would. */
+/** Adds catalogs and reports damaged ones, because nothing else on the way to the builder does. */
 export async function addChosenCatalogs(paths: readonly string[]): Promise<void> {
   await catalogIndexingManager.addCatalogPaths(paths, { forceReindex: true })
   const look = () => {
@@ -183,7 +183,7 @@ export async function addChosenCatalogs(paths: readonly string[]): Promise<void>
   look()
 }
 
-/** Changed whenever a catalog has been read anew. */
+/** Returns a key that changes whenever a catalog has been read again. */
 const keyOf = (index: ReturnType<CatalogIndexingManager['getSnapshot']>) =>
   index
     .flatMap(({ isReady, catalogPath, indexedAt }) => (isReady ? `${indexedAt} ${catalogPath}` : []))

@@ -14,7 +14,10 @@ import { catalogIndexingManager } from './indexing.ts'
 
 const tag = '[CatalogDiscovery]'
 
-/** Finds the photographer's catalogs: those that can be known at once, and then what the search of the disks brings. */
+/**
+ * Finds the photographer's catalogs: first those that the system knows at once, then those found by searching the
+ * drives.
+ */
 class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   private catalogs: readonly string[] = []
   private fastCatalogs: readonly string[] = []
@@ -33,7 +36,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
 
   getSnapshot = () => this.stabiliseSnapshot(this.catalogs)
 
-  /** Whenever somebody asks for catalogs: meanwhile some may have been copied to a disk. */
+  /** Runs whenever catalogs are needed, because some may have been copied to a drive since the last time. */
   startDiscovery = (): void => {
     log.info(`${tag} Starting catalog discovery`)
     if (this.hasStarted) {
@@ -44,14 +47,14 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     void this.fastDiscoverCatalogs()
   }
 
-  /** While it is set, somebody else decides which catalogs are read, and when. */
+  /** While this is set, another part of the program decides which catalogs are read, and when. */
   setSkipAutoIndexing = (skip: boolean): void => {
     this.skipAutoIndexing = skip
     log.info(`${tag} skipAutoIndexing=${skip}`)
-    if (!skip) void catalogIndexingManager.addCatalogPaths(this.catalogs) // what was found meanwhile
+    if (!skip) void catalogIndexingManager.addCatalogPaths(this.catalogs) // reads what was found meanwhile
   }
 
-  /** All that can be found has been, and was handed on to be read. */
+  /** Whether the search has ended and all results were passed on for reading. */
   isSearchOver = (): boolean =>
     this.hasAskedSystem &&
     this.mountedDrives.length > 0 &&
@@ -93,7 +96,8 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     if (!this.skipAutoIndexing) {
       catalogIndexingManager.removeCatalogPaths(removed)
       if (added.length) this.index(added)
-      // The editing program remembers catalogs whose disk is away: these come and go with it.
+      // The editing program also remembers catalogs on drives that are not connected. They come and go with their
+      // drive.
       if (idsOf(former) !== idsOf(this.mountedDrives)) void catalogIndexingManager.addCatalogPaths(kept)
     }
     if (added.length || !before.length)
@@ -105,20 +109,20 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     this.markRootOfMac()
   }
 
-  /** The system's own search stands in for ours there. */
+  /** On the Mac's system drive, the system's own search replaces ours. */
   private markRootOfMac(): void {
     const root = this.mountedDrives.find(drive => isRootOfMac(drive) && drive.status === 'unscanned')
     if (root && this.hasAskedSystem) driveCatalogScanningManager.setDriveStatus(root.driveVolumeUuid, 'scanned')
   }
 
-  /** For those who come back from the editing program. */
+  /** Reads changed catalogs when the photographer returns from the editing program. */
   readChangedCatalogs = (): void => {
     if (Date.now() - this.lookedForChangesAt <= CATALOG_CHANGES_INTERVAL_MS || this.isBusy()) return
     this.lookedForChangesAt = Date.now()
     void catalogIndexingManager.addChangedOnes()
   }
 
-  /** Somebody chooses among the catalogs, or they are being looked for or read. */
+  /** Whether the photographer is choosing among the catalogs, or they are being searched for or read. */
   private isBusy = (): boolean =>
     this.skipAutoIndexing ||
     /^\/profiles\/(new|modify)\/[^/]+\/catalog-selection$/.test(appHistory.getSnapshot().pathname) ||

@@ -9,7 +9,7 @@ import { type MountedDrivesStore, mountedDrivesStore } from './mountedDrives.ts'
 
 type ScanStatus = 'unscanned' | 'scanning' | 'scanned' | 'error'
 
-/** A disk, and the catalogs that were found on it so far. */
+/** A drive and the catalogs found on it so far. */
 export interface ScannedDrive extends Drive {
   status: ScanStatus
   catalogPaths: readonly string[]
@@ -21,7 +21,7 @@ type MountedDrives = Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot' | 'has
 
 const tag = '[DriveCatalogScanning]'
 
-/** Has the engine search each disk for catalogs, once for each time that it is connected. */
+/** Lets the engine search each drive for catalogs, once each time it is connected. */
 export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedDrive[]> {
   private drives: readonly ScannedDrive[] = []
   private connections = new Map<string, Connection>()
@@ -54,13 +54,13 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
       log.info(`${tag} Drive unmounted: ${mountPoint}`)
       this.disconnect(id)
     }
-    if (!this.source.hasStarted) return // nobody has asked for catalogs yet
+    if (!this.source.hasStarted) return // nothing has needed catalogs yet
     const unscanned = this.drives.filter(({ status }) => status === 'unscanned')
     log.info(`${tag} Drives changed: ${this.drives.length} drives (${unscanned.length} unscanned)`)
     for (const { driveVolumeUuid } of unscanned) this.scanDrive(driveVolumeUuid)
   }
 
-  /** The engine was away: with it ended what it was searching. */
+  /** Repeats searches that ended because the engine stopped. */
   private scanBrokenOnes = (): void => {
     for (const { driveVolumeUuid, status } of this.drives) if (status === 'error') this.scanDrive(driveVolumeUuid)
   }
@@ -132,11 +132,11 @@ export const driveCatalogScanningManager = new DriveCatalogScanningManager()
 export const useDriveCatalogScanState = (): readonly ScannedDrive[] =>
   useSyncExternalStore(driveCatalogScanningManager.subscribe, driveCatalogScanningManager.getSnapshot)
 
-/** All that can be found has been: some disks may have refused. */
+/** Whether every drive has been searched or has refused. */
 export const areDrivesSearched = (drives: readonly ScannedDrive[]): boolean =>
   drives.every(({ status }) => status === 'scanned' || status === 'error')
 
-/** The system's own search knows that disk. */
+/** Whether this is the Mac's system drive, which the system's own search covers. */
 export const isRootOfMac = ({ mountPoint }: Pick<Drive, 'mountPoint'>): boolean =>
   mountPoint === '/' && !!globalThis.tessaryApi?.environment.isMac
 

@@ -12,7 +12,7 @@ import type { IndexedCatalog } from '../model/catalogList.ts'
 
 const AT_MOST_EVERY_MS = 1000
 
-/** Follows one reading of a catalog by the engine. */
+/** Tracks one reading of a catalog by the engine. */
 export class CatalogIndexer {
   readonly catalogPath: string
   readonly createdAt = Date.now()
@@ -83,7 +83,7 @@ export class CatalogIndexer {
       external_volume: isExternalVolumePath(catalogPath),
     })
     const { error } = await buildCatalogIndex({ catalogPath, indexId, indexBatchId, requestedAt })
-    if (error && this.status === 'loading') this.fail() // no event will come
+    if (error && this.status === 'loading') this.fail() // no event will follow
   }
 
   private complete({ indexSucceeded, totalImageCount }: EngineEventRecord<'lrcat_index_completed'>): void {
@@ -107,11 +107,11 @@ export class CatalogIndexer {
 
 interface AddOptions {
   forceReindex?: boolean
-  /** Milliseconds since 1970: what was read before is read again. */
+  /** In milliseconds since 1970. Catalogs whose last reading is older are read again. */
   reindexOlderThan?: number
 }
 
-/** The catalogs that the page knows, and how far the engine has read each. */
+/** Holds the known catalogs and how far the engine has read each. */
 export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalog[]> {
   private catalogs = new Map<string, CatalogIndexer>()
   private adding = 0
@@ -128,10 +128,10 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     return this.stabiliseSnapshot(slice ? all.slice(...slice) : all)
   }
 
-  /** Of some it is not known yet whether they are there. */
+  /** Whether some catalogs are still being checked for existence. */
   isAdding = (): boolean => this.adding > 0
 
-  /** Reads those that are new, and others as the options say. Resolves when it is known of each whether it is there. */
+  /** Reads new catalogs, and known ones as the options say. Resolves once each is known to exist or not. */
   addCatalogPaths = async (paths: readonly string[], options: AddOptions = {}): Promise<void> => {
     const batchId = crypto.randomUUID()
     if (paths.length) log.info(`[CatalogIndexing] Adding ${paths.length} catalog paths (batchId=${batchId})`)
@@ -156,7 +156,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
       { forceReindex: true },
     )
 
-  /** Reads those anew that the editing program has written since. */
+  /** Reads catalogs again that the editing program has changed since. */
   addChangedOnes = async (): Promise<void> => {
     const known = [...this.catalogs.values()].filter(({ status }) => status !== 'loading')
     const times = await Promise.all(
@@ -181,7 +181,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     this.index(batchId, path)
   }
 
-  /** In the place of the former reading. */
+  /** Replaces any earlier reading of the catalog. */
   private index(batchId: string, path: string): void {
     this.catalogs.get(path)?.cancel()
     this.catalogs.set(path, new CatalogIndexer(batchId, path, this.notify))
@@ -191,7 +191,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     this.catalogs.delete(path)
   }
 
-  /** The engine was away: it may have started anew, and tells nobody how those went that it was reading. */
+  /** Starts interrupted readings again. The engine may have restarted and no longer reports on them. */
   private indexLostOnes = (): void => {
     const batchId = crypto.randomUUID()
     for (const [path, { status }] of this.catalogs) if (status === 'loading') this.index(batchId, path)

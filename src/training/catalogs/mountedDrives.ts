@@ -7,7 +7,7 @@ import { driveFields, tell } from '../events.ts'
 
 type DriveCallback = (drive: Drive) => void
 
-/** The disks that are there now, and word of those that come and go. */
+/** Holds the connected drives and announces those that come and go. */
 export class MountedDrivesStore extends ExternalStore<readonly Drive[]> {
   hasStarted = false
   private mountedDrives: readonly Drive[] = []
@@ -22,7 +22,7 @@ export class MountedDrivesStore extends ExternalStore<readonly Drive[]> {
     super()
     this.read = read
     engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], () => void this.getMountedDrives())
-    // what came or went while the engine was away
+    // drives may have changed while the engine was away
     engineEventStreamState.subscribe(() => this.hasStarted && void this.getMountedDrives())
   }
 
@@ -34,17 +34,17 @@ export class MountedDrivesStore extends ExternalStore<readonly Drive[]> {
     void this.getMountedDrives()
   }
 
-  /** Reads the list anew. Of the first one nothing has come: it was there. */
+  /** Reads the list again. Drives in the first list are not announced, because they were there before. */
   getMountedDrives = async (): Promise<void> => {
     if (this.isFetching) {
-      this.isAskedAgain = true // the running look may have missed what this one is about
+      this.isAskedAgain = true // the running request may have missed the latest change
       return
     }
     this.isFetching = true
     do {
       this.isAskedAgain = false
       const drives = await this.read()
-      if (drives) this.take(drives) // else the former list holds
+      if (drives) this.take(drives) // without an answer, the old list stays
     } while (this.isAskedAgain)
     this.isFetching = false
   }
@@ -70,7 +70,7 @@ export class MountedDrivesStore extends ExternalStore<readonly Drive[]> {
 }
 export const mountedDrivesStore = new MountedDrivesStore()
 
-/** The disks that are there now. The callbacks hear of those that come and go while the view is shown. */
+/** Returns the connected drives. The callbacks run when a drive comes or goes while the view is shown. */
 export function useMountedDrives({
   onDriveMounted,
   onDriveUnmounted,

@@ -7,7 +7,7 @@ import { mountedDrivesStore } from './mountedDrives.ts'
 
 let isDue = false
 
-/** Photographs that were away are back with their disk: the catalogs that miss some are read again. */
+/** Reads catalogs with missing photographs again when the drive with the photographs is connected. */
 export function reindexCatalogsOnDriveMount(): void {
   mountedDrivesStore.addDriveMountedCallback(driveMounted)
   catalogListStore.subscribe(look)
@@ -16,7 +16,7 @@ export function reindexCatalogsOnDriveMount(): void {
 
 function driveMounted({ mountPoint, driveType }: Drive): void {
   if (!isFeatureEnabled('reindexCatalogsOnDriveMount')) return
-  if (driveType === 'DigitalCard') return // it brings a new shoot, and its copying needs the disks
+  if (driveType === 'DigitalCard') return // a card brings a new shoot, and copying it needs the drives
   if (tessaryApi.environment.isMac) void catalogIndexingManager.forceReindexCatalogsRelatingToDrive(mountPoint)
   isDue = true
 }

@@ -7,7 +7,7 @@ import type { Cover, CoverJob } from './cover.worker.ts'
 /** A folder or a collection of a catalog. */
 export type CatalogItemRef = { catalogPath: string } & ({ folderId: ItemId } | { collectionId: ItemId })
 
-/** A few of its photographs, as they were edited. What failed is asked for again the next time. */
+/** Loads a picture of a few edited photographs. Failed requests are repeated the next time. */
 export const catalogCoverLoader = createKeyedRequestQueue(
   (item: CatalogItemRef) =>
     'folderId' in item

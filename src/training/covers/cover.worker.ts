@@ -1,23 +1,25 @@
 import { unstored } from '../../clients/engine/address.ts'
 import { readThumbnailPack } from '../../clients/engine/thumbnailPack.ts'
 
-/** Makes one picture of the few that stand for a folder: six for each tile would hold up whoever scrolls past them. */
+/**
+ * Combines the pictures that stand for a folder into one, because six pictures in each tile would slow down scrolling.
+ */
 export interface CoverJob {
   id: number
   url: string
   body: object
-  /** Device pixels for each pixel of the page. */
+  /** The number of device pixels for each pixel of the page. */
   scale: number
 }
 export interface Cover {
   id: number
-  /** Null: there is none. */
+  /** Null when there is none. */
   bitmap: ImageBitmap | null
 }
 
 const WIDTH = 384
 const HEIGHT = 192
-/** How many pictures stand beside each other, and above each other. */
+/** The numbers of columns and rows, keyed by the number of pictures. */
 const layouts: Record<number, [columns: number, rows: number]> = { 1: [1, 1], 6: [3, 2] }
 const PATIENCE_MS = 60_000
 
@@ -52,7 +54,7 @@ async function make({ url, body, scale }: Omit<CoverJob, 'id'>): Promise<ImageBi
   return canvas.transferToImageBitmap()
 }
 
-/** Cut so that it fills its place; faces are seldom at the bottom. */
+/** Crops the picture to fill its place. It keeps more of the top, because faces are seldom at the bottom. */
 function fill(
   context: OffscreenCanvasRenderingContext2D,
   picture: ImageBitmap,

@@ -7,22 +7,22 @@ import {
   type SortDirection,
 } from './selections.ts'
 
-/** What the engine tells of a folder or a collection, for one set of filters. */
+/** The engine's record of a folder or a collection, counted with one set of filters. */
 export interface CountedItem
   extends Pick<BuilderCatalogItem, 'id' | 'exists' | 'lastEditedAt' | 'filteredImageCount' | 'absolutePath' | 'name'> {}
 type ItemsOfCatalogs = Readonly<Record<string, readonly CountedItem[]>>
 
-/** The same folders or collections three times: with the chosen filters, edited and readable, and all. */
+/** The same folders or collections, counted with the chosen filters, for edited readable images, and for all images. */
 export interface CountedTree {
   filtered?: ItemsOfCatalogs
   available?: ItemsOfCatalogs
   unfiltered?: ItemsOfCatalogs
 }
 
-/** Learned from, by catalog. */
+/** The folders and collections that the style has learned from, keyed by catalog. */
 export type Learned = Selections
 
-/** The items of a catalog in the order of the last edit, those that can be learned from together. */
+/** Returns a catalog's items in the order of their last edit. Those with images to learn from stay together. */
 export function itemsOfCatalog(
   catalogPath: string,
   view: ItemView,
@@ -62,16 +62,16 @@ interface KnownCatalog {
   unfilteredImageCount: number
 }
 export type BuilderCatalogEntry<Catalog extends KnownCatalog = KnownCatalog> = Catalog & {
-  /** Images that the selection takes from it. */
+  /** The number of images that are selected in it. */
   selectedImageCount: number
-  /** Images that it offers with the chosen filters. */
+  /** The number of images that it offers with the chosen filters. */
   maxSelectableWithCurrentFilters: number
   unavailableImageCount: number
   folders: readonly BuilderCatalogItem[]
   collections: readonly BuilderCatalogItem[]
 }
 
-/** A catalog with what of it is chosen, and with what could be. */
+/** Adds to each catalog what is selected in it and what could be. */
 export function builderCatalogs<Catalog extends KnownCatalog>(
   catalogs: readonly Catalog[],
   counts: { selected: ReadonlyMap<string, number>; selectable: ReadonlyMap<string, number> },
@@ -100,7 +100,7 @@ export function builderCatalogs<Catalog extends KnownCatalog>(
   }
 }
 
-/** While the photographer looks over the selection: only what was chosen when that began. */
+/** Shows only what was selected when the photographer began to review the selection. */
 export function narrowedToSelection<Catalog extends KnownCatalog>(
   catalogs: readonly BuilderCatalogEntry<Catalog>[],
   snapshot: Selections,

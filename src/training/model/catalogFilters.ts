@@ -19,7 +19,7 @@ const starRatings = {
 const pickedStatus = { unflagged: 'Unflagged', flagged: 'Flagged', rejected: 'Rejected' } as const
 const historySteps = { edited: 'Edited', editedAndExported: 'EditedAndExported' } as const
 
-/** Which images of a catalog count; an empty or absent list restricts nothing. */
+/** Chooses which images of a catalog count. An empty or missing list restricts nothing. */
 export interface CatalogFilters {
   colorLabels?: (keyof typeof colorLabels)[]
   starRatings?: (keyof typeof starRatings)[]
@@ -30,7 +30,7 @@ export interface CatalogFilters {
 }
 
 const there = { fileOrSmartPreviewExists: true } as const
-/** What catalogs are counted by. */
+/** The filters that catalogs are counted with. */
 export const catalogFilterPresets = {
   unfiltered: {},
   fileAvailable: there,
@@ -64,7 +64,7 @@ export function lightroomFiltersFromEngine(filters: EngineFilters): CatalogFilte
   }
 }
 
-/** What the table does not know is left out. */
+/** Leaves out values that the table does not contain. */
 const translate = <From extends string, To>(values: readonly From[] = [], table: Record<From, To>): To[] =>
   values.flatMap(value => (Object.hasOwn(table, value) ? [table[value]] : []))
 

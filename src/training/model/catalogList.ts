@@ -1,23 +1,23 @@
 import type { CatalogFilterPreset, CatalogFilters } from './catalogFilters.ts'
 
-/** A catalog that the page knows, and how far the engine has read it. */
+/** A known catalog and how far the engine has read it. */
 export interface IndexedCatalog {
   catalogPath: string
   status: 'loading' | 'success' | 'error' | 'cancelled'
   isLoading: boolean
   isReady: boolean
   isError: boolean
-  /** It is not among the catalogs of this machine any more. */
+  /** Whether it is known only from earlier training and no longer found on this machine. */
   isFromPreviousTrainingOnly: boolean
-  /** Known soon after the reading has begun. */
+  /** Known soon after the reading has started. */
   catalogRootFolderPaths: readonly string[]
-  /** Images. */
+  /** The numbers of images. */
   scan?: { total: number; scanned: number; progressPercentage: number }
-  /** Milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   indexedAt: number | null
 }
 
-/** What a style has learned from in one catalog. */
+/** The images of one catalog that a style has learned from. */
 export interface CatalogSelection {
   lrcatPath: string
   folderIds?: (string | number)[]
@@ -28,9 +28,9 @@ export interface CatalogSelection {
 
 interface Counts {
   unfilteredImageCount: number
-  /** The photograph itself or a preview to learn from is at hand. */
+  /** Counts images whose file or preview is available to learn from. */
   fileAvailableImageCount: number
-  /** That, and edited. */
+  /** Counts those that are also edited. */
   availableImageCount: number
   exportedImageCount: number
   availableImageCountBw: number
@@ -52,17 +52,17 @@ export interface CatalogList {
   totalAvailableBw: number
   totalExported: number
   totalExportedBw: number
-  /** Nothing can be said yet. */
+  /** Whether nothing is known yet. */
   isLoading: boolean
   isAnyCatalogLoading: boolean
-  /** The counts are those of all that has been read, as it was read last. */
+  /** Whether the counts include the latest reading of every catalog. */
   areCountsComplete: boolean
-  /** Of the style that is being modified. */
+  /** Belong to the style that is being modified. */
   trainingDataCatalogs: readonly CatalogSelection[]
   dryRunCatalogPaths: readonly string[]
 }
 
-/** Images by catalog path, for each filter; absent until the first answer. */
+/** Numbers of images, first by filter, then by catalog path. A filter is missing until its first answer. */
 export type CatalogCounts = Partial<Record<CatalogFilterPreset, ReadonlyMap<string, number>>>
 
 const fields = {
@@ -82,7 +82,7 @@ interface Known {
   areCountsComplete: boolean
 }
 
-/** All catalogs with what styles can learn from each. */
+/** Lists all catalogs with the numbers of images that styles can learn from. */
 export function listCatalogs(known: Known): CatalogList {
   const { index, counts, previousTraining, isLoading, areCountsComplete } = known
   const before = new Set(previousTraining.map(({ lrcatPath }) => lrcatPath))
@@ -117,7 +117,7 @@ export function listCatalogs(known: Known): CatalogList {
   }
 }
 
-/** A catalog that is away now: what was learned from it still counts. */
+/** Describes a catalog that is not connected. What was learned from it still counts. */
 function ofPreviousTraining({ lrcatPath, imageCount }: CatalogSelection): CatalogListEntry {
   return {
     ...countsOf(preset => (preset.endsWith('Bw') ? 0 : imageCount)),

@@ -1,4 +1,4 @@
-/** How many images make which level of preset. */
+/** The number of images that each level of preset needs. */
 export interface LevelMinimums {
   starter: number
   standard: number
@@ -6,7 +6,7 @@ export interface LevelMinimums {
 }
 export type StyleLevel = keyof LevelMinimums
 
-/** Even the least one that has been trained is a starter. */
+/** Returns a preset's level and the way to the next one. Any trained preset is at least a starter. */
 export function styleLevelInfo(count: number, minimums: LevelMinimums) {
   const level: StyleLevel = count >= minimums.master ? 'master' : count >= minimums.standard ? 'standard' : 'starter'
   const next = ({ starter: 'standard', standard: 'master', master: null } as const)[level]

@@ -3,16 +3,16 @@ import { remainingTimeText } from './trainingPhase.ts'
 
 export type ApcProgressStep = 'analyzing' | 'preprocessing' | 'uploading' | 'training'
 
-/** A style with how far its making is: three percentages. */
+/** A style in the making, with the progress of three steps in percent. */
 export interface ObservedProfile extends Profile {
   editTrainingPreprocessingProgress: number
   editTrainingUploadProgress: number
   editModelDownloadProgress: number
-  /** Until all photographs have been looked at. */
+  /** The time until all photographs have been processed. */
   remainingSeconds?: number
 }
 
-/** The mean of the styles. */
+/** Returns the mean progress of the styles. */
 export function aggregateProfilesProgress(profiles: readonly ObservedProfile[]) {
   const mean = (percentage: (profile: ObservedProfile) => number) =>
     toPercentage(profiles.reduce((sum, profile) => sum + percentage(profile), 0) / Math.max(profiles.length, 1))
@@ -23,7 +23,10 @@ export function aggregateProfilesProgress(profiles: readonly ObservedProfile[]) 
   }
 }
 
-/** How long the styles still take, as texts tell it. Most of it is looking at photographs, and they share them. */
+/**
+ * Returns the time that the styles still need, as texts show it. Most of it is for processing photographs, which they
+ * share.
+ */
 export function remainingTimeOf(profiles: readonly ObservedProfile[]): string {
   const looking = profiles.filter(profile => profile.editTrainingPreprocessingProgress < 100)
   if (!looking.length) return 'lessThanOneMinute'
@@ -32,7 +35,7 @@ export function remainingTimeOf(profiles: readonly ObservedProfile[]): string {
   return remainingTimeText(seconds.length ? Math.max(...seconds) : undefined, farthest, 100)
 }
 
-/** The step that comes after `current`; nothing when it stays. */
+/** Returns the step that follows `current`, or undefined to stay. */
 export function nextProgressStep(
   profiles: readonly ObservedProfile[],
   current: ApcProgressStep | null,
@@ -48,7 +51,7 @@ export function nextProgressStep(
   return next === current ? undefined : next
 }
 
-/** The share of the whole that a step fills, as far as the step has come. */
+/** Converts the progress of one step into a percentage of the whole. */
 export const partOf = ([from, to]: readonly [number, number], percentage: number): number =>
   Math.round(from + (percentage / 100) * (to - from))
 

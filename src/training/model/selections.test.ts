@@ -22,7 +22,7 @@ const item = (catalogPath: string, id: number, change: Partial<BuilderCatalogIte
   ...change,
 })
 
-test('all and none: only what is shown changes, and what was learned from stays', () => {
+test('selecting all or none changes only shown items, and learned ones stay', () => {
   const learned = item('a', 5, { isInPreviousTraining: true })
   const shown = [learned, item('a', 6), item('b', 5)]
   const before = {

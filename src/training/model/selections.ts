@@ -4,40 +4,40 @@ export type ItemId = string | number
 export type SortDirection = 'asc' | 'desc'
 export type ItemView = 'folders' | 'collections'
 
-/** What is chosen of a catalog. Nothing in both lists: nothing of it. */
+/** The selected folders and collections of a catalog. With two empty lists, nothing is selected. */
 export interface CatalogSelections {
   folderIds: ItemId[]
   collectionIds: ItemId[]
 }
-/** By the path of the catalog. */
+/** Keyed by catalog path. */
 export type Selections = Record<string, CatalogSelections>
 
-/** What the photographer chooses in the builder. */
+/** The photographer's choices in the builder. */
 export interface StyleBuilderFormValues {
   profileId: string
-  /** For every catalog alike. */
+  /** The filters apply to every catalog. */
   filters: CatalogFilters
   selections: Selections
 }
 
-/** A folder or a collection of a catalog. Ids tell them apart only within one catalog. */
+/** A folder or a collection of a catalog. Ids are unique only within one catalog. */
 export interface BuilderCatalogItem {
   id: ItemId
   catalogPath: string
-  /** Of folders only. */
+  /** Only folders have one. */
   absolutePath?: string
-  /** Of collections only. */
+  /** Only collections have one. */
   name?: string
-  /** Still there on the disk. */
+  /** Whether it still exists on the drive. */
   exists: boolean
-  /** Milliseconds since 1970. */
+  /** In milliseconds since 1970. */
   lastEditedAt: number | null
-  /** Images that the chosen filters let through. */
+  /** The number of images that pass the chosen filters. */
   filteredImageCount: number
-  /** Edited images that can be read. */
+  /** The number of edited images that can be read. */
   availableCount: number
   unfilteredCount: number
-  /** What was learned from it stays learned. */
+  /** Whether the style has learned from it before. It then stays selected. */
   isInPreviousTraining: boolean
 }
 
@@ -50,7 +50,9 @@ export const hasSelection = (selection: CatalogSelections | undefined): boolean 
 export const isSelected = (selections: Selections, view: ItemView, { catalogPath, id }: BuilderCatalogItem): boolean =>
   !!selections[catalogPath]?.[listOf[view]].includes(id)
 
-/** What is to be learned from: of the catalogs that are shown. For one whose drive has gone the training would wait. */
+/**
+ * Returns the training request for the shown catalogs. With one whose drive is not connected, the training would wait.
+ */
 export const selectionsToTrainArgs = (
   { profileId, filters, selections }: StyleBuilderFormValues,
   shown: readonly { catalogPath: string }[],
@@ -69,7 +71,7 @@ interface TrainingDataCatalog {
   filters: CatalogFilters
 }
 
-/** What a style has learned from: to change it begins there. */
+/** Returns what a style has learned from, as the selection to start from. */
 export const selectionsFromTrainingData = (catalogs: readonly TrainingDataCatalog[]): Selections =>
   Object.fromEntries(
     catalogs.map(({ lrcatPath, folderIds = [], collectionIds = [] }) => [lrcatPath, { folderIds, collectionIds }]),
@@ -87,7 +89,7 @@ export function defaultBuilderFilters(known: {
   return { fileOrSmartPreviewExists: true, historyStep }
 }
 
-/** Undefined: it belongs to what the style has learned already, and stays. */
+/** Returns undefined for an item that the style has already learned from, because it must stay selected. */
 export function withItemToggled(
   selections: Selections,
   view: ItemView,
@@ -100,11 +102,11 @@ export function withItemToggled(
   )
 }
 
-/** Of each catalog that is shown exactly the items that are shown. */
+/** Selects exactly the shown items in each shown catalog. */
 export const withAllSelected = (selections: Selections, view: ItemView, items: readonly BuilderCatalogItem[]) =>
   changedFor(selections, view, items, shown => () => shown.map(({ id }) => id))
 
-/** What was learned from stays. */
+/** Keeps the items that the style has learned from. */
 export const withNoneSelected = (selections: Selections, view: ItemView, items: readonly BuilderCatalogItem[]) => {
   const touched = items.filter(({ catalogPath }) => selections[catalogPath])
   return changedFor(selections, view, touched, shown => ids => {
@@ -143,7 +145,7 @@ function changed(selections: Selections, view: ItemView, catalogPath: string, ch
   return { ...selections, [catalogPath]: { ...before, [listOf[view]]: change(before[listOf[view]]) } }
 }
 
-/** By the last edit: newest first, undated last; or the other way round. */
+/** Sorts by the last edit: newest first and undated last, or the reverse. */
 export function orderCatalogItems<Item extends { lastEditedAt: number | null }>(
   direction: SortDirection,
   items: readonly Item[],
@@ -156,7 +158,7 @@ export function orderCatalogItems<Item extends { lastEditedAt: number | null }>(
   })
 }
 
-/** What can be learned from comes first, whichever way the list is sorted. */
+/** Puts items with images to learn from first, in either sort direction. */
 export function orderByAvailability<Item extends { availableCount: number }>(
   items: readonly Item[],
   direction: SortDirection,

@@ -4,7 +4,7 @@ import type { Profile } from '../../styles/profiles.ts'
 
 const learningAnew: readonly Profile['status'][] = ['resubmitted', 'reprocessing', 'retraining', 'reuploading']
 
-/** What the tab of a style shows: the builder, or how far it is in training. `left`: what it showed last. */
+/** Returns the route of a style's tab: the builder or the training progress. `left` is the route it showed last. */
 export function styleTabRoute({ id, status }: Pick<Profile, 'id' | 'status'>, left: string | null): string {
   const isModified = !!left && !!matchPath(routes.profileModification, left.split('?')[0]!)
   if (isModified && !learningAnew.includes(status)) return left

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { submissionsUnderWay } from './submissions.ts'
 
-test('quitting interrupts trainings that are prepared or uploaded, not those that have failed or go on elsewhere', () => {
+test('quitting interrupts trainings being prepared or uploaded, but not failed ones or those that continue in the cloud', () => {
   const submissions = {
     fresh: { modelId: null },
     again: { modelId: 'm' },

@@ -1,6 +1,6 @@
 import type { ProfileSubmission } from '../../styles/submissions.ts'
 
-/** Which of the presets that were sent for training need the program to go on: one that has failed needs nothing. */
+/** Returns the submitted presets that need the program to keep running. Failed ones do not. */
 export function submissionsUnderWay(submissions: Readonly<Record<string, ProfileSubmission>>, ids: readonly string[]) {
   const sent = ids.filter(id => {
     const submission = submissions[id]

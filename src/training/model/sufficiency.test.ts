@@ -7,13 +7,13 @@ const catalog = (catalogPath: string, isFromPreviousTrainingOnly: boolean, image
   return { catalogPath, isReady: true, isFromPreviousTrainingOnly, ...counts } as CatalogListEntry
 }
 
-test('a run learns nothing from catalogs that are away, though a preset that is being changed knows them', () => {
+test('a run ignores catalogs that are not connected, even when a preset being modified knows them', () => {
   const catalogs = [catalog('here', false, 90), catalog('away', true, 7500)]
   expect(hasEnoughImages({ catalogs }, ['colour', 'bw'], { colour: 1500, bw: 750 })).toBe(false)
   expect(chooseCatalogsToCluster(catalogs, ['colour'], 20_000).catalogPathsToCluster).toEqual(['here'])
 })
 
-test('new presets are numbered on from the last one of that name', () => {
+test('new presets continue the numbering of the last one with that name', () => {
   const names = ['KI-Preset 9', 'KI-Preset 12', 'KI-Preset 13b', 'AI Preset 20', 'Hochzeit']
   expect(nextPresetNumber(names, count => `KI-Preset ${count}`)).toBe(13)
 })

@@ -4,7 +4,7 @@ import type { CatalogListEntry } from './catalogList.ts'
 export const allPresetTypes: readonly PresetType[] = ['colour', 'bw']
 
 interface AvailableImages {
-  /** Black and white among them. */
+  /** Includes black and white. */
   totalAvailable: number
   totalAvailableBw: number
 }
@@ -13,7 +13,7 @@ export interface Minimums {
   bw: number
 }
 
-/** Catalogs that are away count for the style alone that has learned from them. */
+/** Catalogs that are not connected count only for the style that has learned from them. */
 function imagesAtHand(catalogs: readonly CatalogListEntry[]): AvailableImages {
   const there = catalogs.filter(({ isFromPreviousTrainingOnly }) => !isFromPreviousTrainingOnly)
   return {
@@ -22,7 +22,7 @@ function imagesAtHand(catalogs: readonly CatalogListEntry[]): AvailableImages {
   }
 }
 
-/** One of the wanted kinds can be learned. */
+/** Whether there are enough images for at least one of the requested kinds. */
 export function hasEnoughImages(
   { catalogs }: { catalogs: readonly CatalogListEntry[] },
   presetTypes: readonly PresetType[],
@@ -35,13 +35,13 @@ export function hasEnoughImages(
   )
 }
 
-/** Of these two counts the one that matters when a single kind is wanted. */
+/** Returns the count for a single requested kind, or else the total. */
 export function countOf(presetTypes: readonly PresetType[] = [], all: number, bw: number): number {
   if (presetTypes.length !== 1) return all
   return presetTypes[0] === 'bw' ? bw : all - bw
 }
 
-/** As many ready catalogs as are needed for so many images; the last one goes in whole. */
+/** Chooses ready catalogs until the maximum number of images is reached. The last catalog is included as a whole. */
 export function chooseCatalogsToCluster(
   catalogs: readonly CatalogListEntry[],
   presetTypes: readonly PresetType[],
@@ -58,7 +58,7 @@ export function chooseCatalogsToCluster(
   return chosen
 }
 
-/** The first number after all that names of this kind have, such as "AI Preset 4". */
+/** Returns the number after the highest one in names of this kind, such as "AI Preset 4". */
 export function nextPresetNumber(names: readonly string[], nameOf: (count: number) => string): number {
   const numbers = names.map(name => ({ name, count: Number(name.replace(/\D/g, '')) }))
   return Math.max(0, ...numbers.flatMap(({ name, count }) => (nameOf(count) === name ? count : []))) + 1

@@ -11,16 +11,20 @@ import {
 const upload = { id: 's', uploadedCount: 150, totalToUpload: 400, remainingSeconds: 90 }
 
 test.each([
-  ['a style that is not known yet', initialPhase({}, undefined), 'preprocessing'],
-  ['an upload that was seen before', initialPhase({ status: 'uploading' }, upload), 'uploading'],
-  ['an upload of which nothing is known', initialPhase({ status: 'uploading' }, undefined), 'preprocessing'],
-  ['a model that is still on its way', initialPhase({ status: 'complete' }, undefined), 'downloading'],
-  ['a failure while its page is open', phaseAfterStatus('uploading', { status: 'failed' }), 'failed'],
-  ['events that were missed', phaseAfterStatus('preprocessing', { status: 'training' }), 'training'],
-  ['a failed upload, whatever the list still says', phaseAfterStatus('failed', { status: 'uploading' }), 'failed'],
+  ['an unknown style', initialPhase({}, undefined), 'preprocessing'],
+  ['an upload seen before', initialPhase({ status: 'uploading' }, upload), 'uploading'],
+  ['an upload without any records', initialPhase({ status: 'uploading' }, undefined), 'preprocessing'],
+  ['a model that is still downloading', initialPhase({ status: 'complete' }, undefined), 'downloading'],
+  ['a failure while the page is open', phaseAfterStatus('uploading', { status: 'failed' }), 'failed'],
+  ['missed events', phaseAfterStatus('preprocessing', { status: 'training' }), 'training'],
+  [
+    'a failed upload that the list still shows as running',
+    phaseAfterStatus('failed', { status: 'uploading' }),
+    'failed',
+  ],
 ])('the screen of %s', (_, phase, expected) => expect(phase).toBe(expected))
 
-test('the time that is left', () => {
+test('the remaining time', () => {
   const event = { id: 's', processedCount: 10, totalToProcess: 400, remainingSeconds: 120 }
   const early = shownPreprocessing(event, 0)
   expect(remainingTimeText(early.remainingSeconds, 10, 400)).toBe('calculating')

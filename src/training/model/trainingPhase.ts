@@ -19,7 +19,7 @@ export interface DownloadRecord {
   downloadedBytes: number
   totalBytes: number
 }
-/** What the engine told last. */
+/** The engine's latest report. */
 export type ProgressRecord = PreprocessingRecord | UploadRecord | DownloadRecord
 
 interface LearningStyle {
@@ -27,7 +27,7 @@ interface LearningStyle {
   modelIsDownloaded?: boolean
 }
 
-/** Where the screens of a style begin. */
+/** Returns the phase in which a style's screens open. */
 export function initialPhase(style: LearningStyle, last: ProgressRecord | undefined): TrainingPhase {
   switch (style.status) {
     case 'uploading':
@@ -47,7 +47,7 @@ export function initialPhase(style: LearningStyle, last: ProgressRecord | undefi
   }
 }
 
-/** The style's status has changed while its screens are open: events can have been missed. */
+/** Returns the phase after the style's status has changed, because events can have been missed. */
 export function phaseAfterStatus(phase: TrainingPhase, style: LearningStyle): TrainingPhase {
   switch (style.status) {
     case 'failed':
@@ -64,11 +64,11 @@ export function phaseAfterStatus(phase: TrainingPhase, style: LearningStyle): Tr
 
 const completedPhase = ({ modelIsDownloaded }: LearningStyle) => (modelIsDownloaded ? 'complete' : 'downloading')
 
-/** The first files say nothing yet about how long all will take. */
+/** Whether too few files are done to estimate the total time. */
 const isEarly = (done: number, total: number) => done / total < 0.05 && done < 250
 const UNKNOWN = -1
 
-/** `waitingSeconds`: how long the events take that are still to be shown. */
+/** `waitingSeconds` is the time that the events still to be shown will take. */
 export const shownPreprocessing = (event: PreprocessingRecord, waitingSeconds: number): PreprocessingRecord => ({
   ...event,
   remainingSeconds: isEarly(event.processedCount, event.totalToProcess)
@@ -86,13 +86,13 @@ export const beginningUpload = ({ id, totalToProcess }: PreprocessingRecord): Up
   remainingSeconds: UNKNOWN,
 })
 
-/** Events can come out of order: a count never falls back. */
+/** Events can arrive out of order. Whether this one does not lower the count. */
 export function isNews(event: UploadRecord | DownloadRecord, last: ProgressRecord | undefined): boolean {
   if ('uploadedCount' in event) return !(last && 'uploadedCount' in last) || event.uploadedCount >= last.uploadedCount
   return !(last && 'downloadedBytes' in last) || event.downloadedBytes >= last.downloadedBytes
 }
 
-/** Whole minutes, or a word for what cannot be told in them. */
+/** Returns whole minutes, or a word when there is no such number. */
 export function remainingTimeText(seconds: number | undefined, done = 0, total = 0): string {
   const percent = (done / (total || 1)) * 100
   if (seconds === undefined || seconds === UNKNOWN || (seconds === 0 && percent < 20)) return 'calculating'
@@ -102,7 +102,10 @@ export function remainingTimeText(seconds: number | undefined, done = 0, total =
 const TRAINING_SECONDS_PER_IMAGE = 0.05
 const TRAINING_MIN_SECONDS = 110
 
-/** How long the training will still take, and how much of it is over, in percent. Without a start it is over. */
+/**
+ * Returns the estimated seconds until the training ends and its progress in percent. Without a start time, it has
+ * ended.
+ */
 export function trainingTimeRemaining(imageCount: number, submittedAt = 0, now = Date.now()): [number, number] {
   const total = Math.max(TRAINING_MIN_SECONDS, imageCount * TRAINING_SECONDS_PER_IMAGE)
   const remaining = Math.max(total - (now - submittedAt) / 1000, 0)

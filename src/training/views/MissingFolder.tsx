@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { LinkButton } from '../../ui/buttons/LinkButton.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 
-/** Why the making of a preset stands still, and what can be done. */
+/** Explains that a training waits for a missing folder, with a link to choose other images. */
 export const MissingFolder = ({ folder, onChooseOthers }: { folder: string; onChooseOthers: () => void }) => (
   <Message
     id="profiles.new.missingFolder"

@@ -1,7 +1,7 @@
 import { Suspense } from 'react'
 import { Outlet } from 'react-router'
 
-/** Around all screens on the way to a preset. */
+/** Surrounds all screens for making a preset. */
 export const NewProfileLayout = () => (
   <div className="relative h-full overflow-hidden">
     <Suspense fallback={null}>

@@ -17,7 +17,7 @@ import { ResolvingCatalogsScreen } from './screens.tsx'
 const ERROR_SHOWN_AFTER_MS = 500
 const { getProfiles, createProfile, deleteProfiles } = styleQueries.endpoints
 
-/** A new preset begins: it gets the next free name, and the tab becomes its own. */
+/** Creates a new preset with the next free name and turns the draft's tab into its own. */
 export function NewProfileNameStep() {
   const isOffline = useIsOffline()
   const [wasOnline, setWasOnline] = useState(!isOffline)
@@ -64,7 +64,7 @@ function useCreation(profileCreationId: string) {
     const { data: style } = await dispatch(createProfile.initiate({ name: nameOf(count) }))
     if (!style) {
       await new Promise(resolve => setTimeout(resolve, ERROR_SHOWN_AFTER_MS))
-      toast.error({ messageId: 'profiles.new.name.submit.error' }, { survivesNavigation: true }) // the way home follows
+      toast.error({ messageId: 'profiles.new.name.submit.error' }, { survivesNavigation: true }) // the tab closes next
       if (tabManager.getActiveTab()?.entityType === entityType) tabManager.blur({ trigger: 'profile_creation_error' })
       return
     }

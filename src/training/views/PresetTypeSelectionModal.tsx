@@ -12,11 +12,11 @@ const options = { both: 'both', colour: 'colourOnly', bw: 'bwOnly' } as const
 
 interface PresetTypeSelectionModalProps {
   availableTypes: { colour: boolean; bw: boolean }
-  /** Closes the dialog and goes on. */
+  /** Closes the dialog and continues with the chosen kind. */
   onSelect: (type: Option) => void
 }
 
-/** Asks which kinds of presets are to be made, before that begins. */
+/** Asks which kinds of presets to make before the creation starts. */
 export function PresetTypeSelectionModal({ availableTypes, onSelect }: PresetTypeSelectionModalProps) {
   const hideModal = useHideModal()
   const [chosen, setChosen] = useState<Option>('both')

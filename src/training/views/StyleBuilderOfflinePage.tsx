@@ -7,7 +7,7 @@ import { useRouteStyle } from '../../styles/routeStyle.ts'
 import { ErrorScreen } from '../../ui/errors/ErrorScreen.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 
-/** In place of what needs the network. */
+/** Replaces pages that need the network. */
 export function StyleBuilderOfflinePage() {
   const style = useRouteStyle()
   const profiles = useSelector(selectCachedProfiles)

@@ -42,7 +42,7 @@ interface CountedRun extends OfRun {
 interface PillAction extends CountedRun {
   asc_status: string
 }
-/** What photographers do on the way to a preset of their own. */
+/** Usage events of the pages for making a preset. */
 interface TrainingViewEvents {
   style_builder_gate_wizard_offline_error_page_shown: {}
   style_builder_offline_error_page_shown: OfRun

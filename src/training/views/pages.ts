@@ -1,6 +1,6 @@
 import { lazy } from 'react'
 
-// The pages on the way to a preset. They load when somebody goes there: culling needs none of them.
+// The pages for making a preset load only when they are opened, because culling never needs them.
 
 export const NewProfileNameStep = lazy(async () => ({
   default: (await import('./NewProfileNameStep.tsx')).NewProfileNameStep,

@@ -17,11 +17,11 @@ interface StyleScreenProps {
   illustration?: ReactNode
   title: ReactNode
   description: ReactNode
-  /** Leads on. */
+  /** Buttons that lead on. */
   children?: ReactNode
 }
 
-/** One thing to say or to wait for, on the way to a preset. */
+/** A screen with a single message or wait, on the way to a preset. */
 export const StyleScreen = ({ illustration, title, description, children }: StyleScreenProps) => (
   <DarkScreenFrame>
     {illustration}
@@ -31,7 +31,7 @@ export const StyleScreen = ({ illustration, title, description, children }: Styl
   </DarkScreenFrame>
 )
 
-/** Catalogs are looked for, and nothing is known yet. */
+/** Appears while catalogs are searched for and nothing is known yet. */
 export const ResolvingCatalogsScreen = () => (
   <StyleScreen
     illustration={<AnalyzingIllustration />}
@@ -89,7 +89,7 @@ export function InsufficientImagesScreen(props: InsufficientImagesScreenProps) {
 }
 
 interface CouldNotCreatePresetsScreenProps {
-  /** To the builder, where the photographer chooses. */
+  /** Opens the builder, where the photographer chooses images. */
   onSkip?: () => void
   onContactSupport?: () => void
   onTryAgain: () => void

@@ -19,7 +19,7 @@ interface ApcCatalogListProps {
   presetTypes?: readonly PresetType[]
 }
 
-/** What has been found so far: the last first. */
+/** Lists the catalogs found so far, the latest first. */
 export function ApcCatalogList({ catalogs, isLoading, presetTypes }: ApcCatalogListProps) {
   const { formatNumber } = useTranslation()
   const drives = useMountedDrives()

@@ -17,7 +17,7 @@ import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
 import { ConnectDrivesScreen, CouldNotCreatePresetsScreen, InsufficientImagesScreen } from '../screens.tsx'
 import { ApcProgressScreen } from './ApcProgressScreen.tsx'
 
-/** How the making of presets goes that needs nothing of the photographer; and what they can do when it does not. */
+/** Shows the progress of automatic preset creation, and what the photographer can do when it fails. */
 export function AutomaticProfileBuilderPage() {
   const [told] = useState(() => new Set<string>())
   return (
@@ -27,7 +27,7 @@ export function AutomaticProfileBuilderPage() {
   )
 }
 
-/** The screens come and go while the page stays: the statistics hear of each once. */
+/** Screens come and go while the page stays open. Each is reported to the statistics only once. */
 const Told = createContext(new Set<string>())
 function useShown<Topic extends Parameters<typeof tellView>[0] & `asc_tab_${string}_shown`>(
   topic: Topic,
@@ -110,7 +110,10 @@ function CouldNotCreate() {
   )
 }
 
-/** Leads to the builder, and clears away what the run has begun. A preset in an open tab is the photographer's own. */
+/**
+ * Opens the builder and removes presets that the run has begun. One in an open tab stays, because the photographer
+ * started it.
+ */
 async function createManually(): Promise<void> {
   tellView('asc_tab_create_profile_manually_clicked', {
     style_creation_id: apcController.getSnapshot().styleCreationId,

@@ -12,7 +12,7 @@ interface CustomScrollbarProps {
 const MARGIN = 4
 const LEAST_HEIGHT = 20
 
-/** Scrolls what it holds, with a thumb of its own. */
+/** Scrolls its content with a scrollbar of its own design. */
 export function CustomScrollbar({
   alignLeft,
   lightThumb,

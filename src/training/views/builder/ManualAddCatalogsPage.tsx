@@ -5,7 +5,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { tellView } from '../events.ts'
 
-/** No catalog was found: the photographer shows where one lies. */
+/** Appears when no catalog was found and lets the photographer choose one. */
 export function ManualAddCatalogsPage({ manuallyAddCatalogs }: { manuallyAddCatalogs: () => void }) {
   const [style_id, style_creation_id] = useCurrentStyleIds()
   useRunOnce(() => tellView('style_builder_manually_add_catalogs_screen', { style_id, style_creation_id }))

@@ -24,7 +24,7 @@ interface StyleBuilderContextBarProps {
   setActivity: (activity: BuilderActivity) => void
 }
 
-/** Adding images, looking them over, seeing what came of them; and the name of the preset. */
+/** Offers the preset's name and three tabs: add images, review them, and preview the result. */
 export function StyleBuilderContextBar({ activity, setActivity }: StyleBuilderContextBarProps) {
   const style = useRouteStyle()
   const [style_id, style_creation_id] = useCurrentStyleIds()

@@ -12,7 +12,9 @@ interface StyleBuilderFormHostProps {
   manuallyAddCatalogs: () => void
 }
 
-/** Holds what the photographer chooses. It begins with what the tab remembers, or with what the style knows already. */
+/**
+ * Holds the photographer's choices. They start with what the tab remembers, or with what the style has learned from.
+ */
 export function StyleBuilderFormHost({ styleId, ...page }: StyleBuilderFormHostProps) {
   const form = useNewBuilderForm(() => {
     const values = styleBuilderTabMemory.getTabContext(styleId)?.formValues ?? {
@@ -20,7 +22,8 @@ export function StyleBuilderFormHost({ styleId, ...page }: StyleBuilderFormHostP
       filters: defaultBuilderFilters(page.catalogList),
       selections: selectionsFromTrainingData(page.catalogList.trainingDataCatalogs),
     }
-    // Of both kinds it would learn the more frequent one; one that has learned something already stays with that.
+    // With colour and black and white mixed, a style would learn the more frequent kind. A trained style keeps its own
+    // kind.
     const { presetType, hasModel } = selectProfileById(appStore.getState(), styleId) ?? {}
     const colourType = (hasModel ? presetType : values.filters.colourType) ?? 'colour'
     return { ...values, filters: { ...values.filters, colourType } }

@@ -7,7 +7,7 @@ import { tellView } from '../events.ts'
 import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
 import { StyleBuilderWizard } from './StyleBuilderWizard.tsx'
 
-/** The builder needs the network. One that breaks while the photographer is at work takes nothing away. */
+/** The builder needs the network to open, but stays open when the connection breaks. */
 export function StyleBuilderGate() {
   const { id = '' } = useParams()
   const isOffline = useIsOffline()

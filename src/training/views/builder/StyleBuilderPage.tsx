@@ -23,7 +23,7 @@ interface StyleBuilderPageProps {
   manuallyAddCatalogs: () => void
 }
 
-/** From left to right: the catalogs, what they hold, and what becomes of it. */
+/** Shows the catalogs, their contents and the training settings from left to right. */
 export function StyleBuilderPage({ catalogList, manuallyAddCatalogs }: StyleBuilderPageProps) {
   const { values } = useBuilderForm()
   const { profileId } = values
@@ -79,7 +79,7 @@ export function StyleBuilderPage({ catalogList, manuallyAddCatalogs }: StyleBuil
   )
 }
 
-/** Adding images, or looking over those that were added. */
+/** Remembers whether the photographer is adding images or reviewing them. */
 function useActivity(styleId: string) {
   const { pathname, search } = useLocation()
   const [activity, setActivity] = useState<BuilderActivity>(() => {
@@ -89,7 +89,7 @@ function useActivity(styleId: string) {
   })
   useRunOnce(() => {
     const tab = tabOfStyle(styleId)
-    if (tab) tabManager.setRoute(pathname, tab.id) // when it is opened again, the photographer's own choice counts
+    if (tab) tabManager.setRoute(pathname, tab.id) // the photographer's own choice counts when the tab opens again
   })
   return {
     activity,
@@ -100,7 +100,7 @@ function useActivity(styleId: string) {
   }
 }
 
-/** What was chosen when the photographer began to look it over: it stays in sight while they change it. */
+/** Keeps what was selected at the start of the review in sight while the photographer changes it. */
 function useReview(activity: BuilderActivity, selections: Selections, list: BuilderCatalogList) {
   const [snapshot, setSnapshot] = useState<Selections | null>(activity === 'review' ? selections : null)
   if (activity === 'review' && !snapshot) setSnapshot(selections)
@@ -110,7 +110,7 @@ function useReview(activity: BuilderActivity, selections: Selections, list: Buil
   return { list: { ...list, catalogs, readyCatalogs: catalogs.filter(({ isReady }) => isReady) } }
 }
 
-/** Whose folders are shown: one catalog's, those of a drive, or all. */
+/** Remembers whose folders are shown: those of one catalog, one drive, or all catalogs. */
 function useChosenCatalogs(styleId: string, catalogs: readonly { catalogPath: string }[], activity: BuilderActivity) {
   const [remembered] = useState(() => styleBuilderTabMemory.getTabContext(styleId)?.selectedCatalogPaths)
   const [activeCatalogPaths, setActive] = useState(remembered ?? catalogs.slice(0, 1).map(c => c.catalogPath))

@@ -19,7 +19,7 @@ import { ManualAddCatalogsPage } from './ManualAddCatalogsPage.tsx'
 import { StyleBuilderFormHost } from './StyleBuilderFormHost.tsx'
 import { styleBuilderTabMemory } from './tabMemory.ts'
 
-/** By their names in the statistics. */
+/** The steps, as statistics name them. */
 type WizardStep =
   | 'profileBuilderLoading'
   | 'connectDrivesPrompt'
@@ -30,7 +30,7 @@ type WizardStep =
 const PATIENCE_MS = 10_000
 const SCAN_PATIENCE_MS = 15_000
 
-/** Waits for the catalogs, and helps to find more where they hold too few images. Once the builder shows, it stays. */
+/** Waits for the catalogs and helps to find more when they hold too few images. Once the builder shows, it stays. */
 export function StyleBuilderWizard({ styleId }: { styleId: string }) {
   const { catalogList, noIndexedCatalogs, manuallyAddCatalogs } = useCatalogList()
   const [step, setStep] = useState<WizardStep>('profileBuilderLoading')
@@ -39,7 +39,7 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
   const isLate = useDelayedTrue(PATIENCE_MS)
   const hasNewDrive = useNewDrive(step === 'connectDrivesPrompt' || step === 'scanningDrivesMessage')
 
-  // Whoever comes back to the tab finds what they left, at once.
+  // On returning to the tab, the photographer sees the builder as it was, without waiting.
   const [isReturning] = useState(() => !!styleBuilderTabMemory.getTabContext(styleId)?.formValues)
   const isWaiting = catalogList.isLoading && !isReturning
   useRunOnce(() => isReturning || tellView('style_builder_loading', ids))
@@ -63,7 +63,7 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
       <ManualAddCatalogsPage
         manuallyAddCatalogs={async () => {
           await manuallyAddCatalogs()
-          goTo('profileBuilderLoading') // they are read first: perhaps no drive need be connected
+          goTo('profileBuilderLoading') // read them first, because connecting a drive may not be necessary
         }}
       />
     )
@@ -109,7 +109,7 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
   }
 }
 
-/** Shows its content from the first moment on that everything is known; after that it stays. */
+/** Shows its content as soon as everything is known, and keeps showing it. */
 function OnceThere({ isThere, children }: { isThere: boolean; children: ReactNode }) {
   const [wasThere, setWasThere] = useState(isThere)
   if (isThere && !wasThere) setWasThere(true)
@@ -156,7 +156,7 @@ function ScanningDrivesStep(props: StepProps & { setCurrentStep: (step: WizardSt
   )
 }
 
-/** Whether the catalogs hold what a preset needs. Nothing is too few while images are still being counted. */
+/** Decides whether the catalogs hold enough images for a preset. Until all are counted, it never reports too few. */
 function useJudgement({ totalAvailable, isAnyCatalogLoading, areCountsComplete }: CatalogList) {
   const [style_id, style_creation_id] = useCurrentStyleIds()
   const ids = { style_id, style_creation_id }
@@ -174,7 +174,7 @@ function useNewDrive(isWatching: boolean): boolean {
   return hasNewDrive
 }
 
-/** When something has come true for the first time. */
+/** Runs `act` whenever the condition becomes true. */
 function useOnce(isTrue: boolean, act: () => void): void {
   const run = useEffectEvent(act)
   useEffect(() => {

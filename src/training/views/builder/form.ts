@@ -13,7 +13,7 @@ const Form = createContext<BuilderForm | null>(null)
 export const BuilderFormProvider = Form.Provider
 export const useBuilderForm = (): BuilderForm => useContext(Form)!
 
-/** What is chosen, and remembered with the tab. */
+/** Holds the photographer's choices and remembers them with the tab. */
 export function useNewBuilderForm(initial: () => StyleBuilderFormValues): BuilderForm {
   const [values, setValues] = useState(initial)
   useEffect(() => styleBuilderTabMemory.remember(values.profileId, { formValues: values }), [values])

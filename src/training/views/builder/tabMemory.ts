@@ -9,14 +9,14 @@ interface StyleBuilderTabContext {
   activity?: BuilderActivity
 }
 
-/** By the tab. For this run only. */
+/** Keyed by tab id, and forgotten when the program quits. */
 const contexts = new Map<string, StyleBuilderTabContext>()
 
-/** The tab of a style: another one can still be the active one when its page shows. */
+/** Returns the tab of a style. While its page opens, another tab can still be the active one. */
 export const tabOfStyle = (styleId: string) =>
   appStore.getState().tabBar.tabs.find(({ entityType, entityId }) => entityType === 'profile' && entityId === styleId)
 
-/** Where the photographer was in the builder, for when they come back to its tab. */
+/** Remembers the photographer's place in the builder, for when they return to its tab. */
 export const styleBuilderTabMemory = {
   getTabContext(styleId: string): StyleBuilderTabContext | undefined {
     const context = contexts.get(tabOfStyle(styleId)?.id ?? '')

@@ -17,7 +17,7 @@ const { getLightroomCatalogsFolders, getLightroomCatalogsCollections, trainProfi
 export type BuilderCatalogList = ReturnType<typeof useBuilderCatalogList>
 export type BuilderCatalog = BuilderCatalogList['catalogs'][number]
 
-/** All catalogs with their folders and collections, and with what the photographer takes of them. */
+/** Returns all catalogs with their folders and collections, and with the photographer's selection. */
 export function useBuilderCatalogList(values: StyleBuilderFormValues, list: CatalogList, direction: SortDirection) {
   const { profileId, filters } = values
   const readyKey = list.readyCatalogs.map(({ catalogPath }) => catalogPath).join('\n')
@@ -29,7 +29,8 @@ export function useBuilderCatalogList(values: StyleBuilderFormValues, list: Cata
   const folders = useTree('folders', profileId, paths, filters)
   const collections = useTree('collections', profileId, paths, filters)
 
-  // What was learned from stays; but a catalog that is away can be given up, or the training would wait for it for ever.
+  // What was learned from stays selected. A catalog that is not connected can be given up, or the training would wait
+  // forever.
   const awayKey = list.catalogs.flatMap(one => (one.isFromPreviousTrainingOnly ? one.catalogPath : [])).join('\n')
   const learned = useMemo(() => {
     const away = awayKey.split('\n')
@@ -48,7 +49,7 @@ export function useBuilderCatalogList(values: StyleBuilderFormValues, list: Cata
   return useMemo(() => ({ ...list, ...shown, isLoading }), [list, shown, isLoading])
 }
 
-/** Images by catalog. What was counted last stands until the new numbers are there. */
+/** Returns numbers of images, keyed by catalog. The old numbers stay until the new ones arrive. */
 function useCounts(order: TrainProfileArgs) {
   const isEmpty = !order.catalogs.length
   const { data, isLoading } = trainProfileDryRun.useQuery(order, { skip: isEmpty })
@@ -72,7 +73,7 @@ function useTree(view: ItemView, profileId: string, catalogPaths: readonly strin
   return { tree, isLoading: filtered.isLoading || available.isLoading || unfiltered.isLoading }
 }
 
-/** Each list is made once, when it is first asked for. */
+/** Makes each list only once, when it is first needed. */
 function itemsByCatalog(trees: Record<ItemView, CountedTree>, learned: Selections, direction: SortDirection) {
   const made = { folders: new Map(), collections: new Map() }
   return (catalogPath: string, view: ItemView): ReturnType<typeof itemsOfCatalog> => {

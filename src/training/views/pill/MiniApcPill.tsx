@@ -16,7 +16,7 @@ import { MiniApcPillButton } from './MiniApcPillButton.tsx'
 
 const showBuilder = (trigger: string) => tabManager.open(AUTOMATIC_BUILDER_TAB, { trigger })
 
-/** Always in sight: starts the making of presets, and tells how it goes. */
+/** Stays visible in the title bar: it starts automatic preset creation and shows its progress. */
 export function MiniApcPill() {
   const apc = useApc()
   const hasPersonalPreset = useSelector(({ profiles }: RootState) => profiles.hasEverCreatedPersonalProfile === 'yes')
@@ -59,7 +59,7 @@ export function MiniApcPill() {
   )
 }
 
-/** One that came of the last run can be used, and nobody has looked for it yet. */
+/** Whether a preset of the last run is ready and the photographer has not looked at it yet. */
 const selectHasNewPreset = (state: RootState): boolean =>
   state.profiles.promptToUsePresets.length > 0 &&
   selectCachedProfiles(state).some(

@@ -22,7 +22,7 @@ interface MiniApcPillButtonProps {
   isWaiting: boolean
   remainingTime: string
   hasPersonalPreset: boolean
-  /** A new one waits to be used. */
+  /** Whether a new preset is ready to be used. */
   shouldPromptToUsePreset: boolean
   showManualPresetTrainingOption: boolean
   onStartApc: () => void
@@ -38,7 +38,7 @@ interface MiniApcPillButtonProps {
 export function MiniApcPillButton(props: MiniApcPillButtonProps) {
   const { apcStatus, progressPercentage, hasPersonalPreset, shouldPromptToUsePreset, open, styleCreationId } = props
   const { t } = useTranslation()
-  const [isOpenedByKey, setOpenedByKey] = useState(false) // it opens by itself when the making of presets begins
+  const [isOpenedByKey, setOpenedByKey] = useState(false) // it can also open by itself when preset creation starts
   const setOpen = (next: boolean, isByKey = false) => {
     if (next === open) return
     setOpenedByKey(isByKey)
@@ -46,7 +46,7 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
     if (styleCreationId)
       tellView(next ? 'mini_apc_pill_opened' : 'mini_apc_pill_closed', { style_creation_id: styleCreationId })
   }
-  /** What is behind the popover shows, then it is done. */
+  /** Closes the popover first, so that the result behind it is visible. */
   const after = (act: () => void) => () => {
     setOpen(false)
     act()
@@ -176,7 +176,7 @@ interface ProgressRingProps {
   className?: string
 }
 
-/** Grows clockwise from the top. */
+/** Draws a ring that grows clockwise from the top. */
 export function ProgressRing({ progressPercentage, radius, className }: ProgressRingProps) {
   const r = radius - 0.5
   const circumference = 2 * Math.PI * r

@@ -10,7 +10,7 @@ interface MiniApcPopoverContentProps {
   apcStatus: ApcStatus
   progressPercentage: number
   currentProgressStep: ApcProgressStep | null
-  /** A drive is missing. */
+  /** Whether the run waits for a missing drive. */
   isWaiting: boolean
   remainingTime: string
   onClose: () => void
@@ -19,7 +19,7 @@ interface MiniApcPopoverContentProps {
   onTroubleshoot: () => void
 }
 
-/** How the making of presets goes, or why it does not. */
+/** Shows the progress of preset creation, or why it has stopped. */
 export function MiniApcPopoverContent(props: MiniApcPopoverContentProps) {
   const { apcStatus, progressPercentage, currentProgressStep: step, onClose, goToNewProfileTab } = props
   const { t } = useTranslation()

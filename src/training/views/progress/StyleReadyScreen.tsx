@@ -11,7 +11,7 @@ import { tellView } from '../events.ts'
 
 const trigger = 'style_creation_success_cta'
 
-/** The preset can be used: the ways to photographs. */
+/** Announces that the preset can be used and leads to the photographer's shoots. */
 export function StyleReadyScreen({ style }: { style: Profile }) {
   const style_creation_id = useSelector(({ profiles }: RootState) => profiles.creationIds[style.id])
   const data = { style_id: style.id, style_creation_id }

@@ -25,7 +25,7 @@ import { MissingFolder } from '../MissingFolder.tsx'
 import { StyleReadyScreen } from './StyleReadyScreen.tsx'
 import { useTrainingPhase } from './useTrainingPhase.ts'
 
-/** How far a preset is on its way from the chosen images to its first use. */
+/** Shows the progress of a preset from the selected images to its first use. */
 export function StyleTrainingPage() {
   const { id = '' } = useParams()
   return <TrainingPhaseScreens key={id} styleId={id} />
@@ -46,11 +46,11 @@ function TrainingPhaseScreens({ styleId }: { styleId: string }) {
   )
 }
 
-/** The record, if it tells of this phase. */
+/** Returns the record if it belongs to this phase. */
 const only = <Field extends string>(record: ProgressRecord | undefined, field: Field) =>
   record && field in record ? (record as Extract<ProgressRecord, Record<Field, unknown>>) : undefined
 
-/** The text has a form for it. */
+/** The text has a form for a missing number. */
 const none = null as unknown as number
 
 interface PreprocessingScreenProps {
@@ -100,7 +100,7 @@ function UploadingScreen({ progress }: { progress?: UploadRecord }) {
   )
 }
 
-/** Nobody tells how far the training is: it is estimated. */
+/** Shows an estimate, because nothing reports the progress of the training itself. */
 function StyleTrainingStepScreen({ styleId }: { styleId: string }) {
   const estimate = () =>
     trainingTimeRemaining(profileImageCounts.get()[styleId] ?? 0, profileSubmissionTimes.get()[styleId])

@@ -5,15 +5,16 @@ import { styleQueries } from '../../../styles/profiles.ts'
 
 const finishing = new Set<string>()
 
-/** A new preset can be used: its previews take the place of its tab. */
+/** Replaces the tab of a new preset with its previews, once it can be used. */
 export async function finishStyleTraining(styleId: string): Promise<void> {
   if (finishing.has(styleId)) return
   finishing.add(styleId)
   const { getProfiles } = styleQueries.endpoints
-  await appStore.dispatch(getProfiles.initiate(undefined, { forceRefetch: true, subscribe: false })) // its model is new
+  // the list does not have its new model yet
+  await appStore.dispatch(getProfiles.initiate(undefined, { forceRefetch: true, subscribe: false }))
   finishing.delete(styleId)
   const { entityType, entityId } = tabManager.getActiveTab() ?? {}
-  if (entityType !== 'profile' || entityId !== styleId) return // the photographer is elsewhere by now
+  if (entityType !== 'profile' || entityId !== styleId) return // the photographer has moved to another tab
   const trigger = 'style_training_completed'
   tabManager.closeEntity('profile', styleId, { trigger })
   openStylePreviews(styleId, trigger, { newProfileTour: true })

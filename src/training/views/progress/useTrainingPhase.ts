@@ -15,12 +15,12 @@ import {
 } from '../../model/trainingPhase.ts'
 import { finishStyleTraining } from './finishStyleTraining.ts'
 
-/** By the style: whoever comes back to its tab sees at once how far it is. */
+/** Keyed by style id, so that returning to a style's tab shows its progress at once. */
 const lastTrainingProgress = new Map<string, ProgressRecord>()
-/** After the last file. */
+/** The finished upload stays on screen for this long. */
 const UPLOAD_SHOWN_MS = 500
 
-/** Where the making of a style is, and what the engine told of it last. */
+/** Returns the phase of a style's training and the engine's latest report on it. */
 export function useTrainingPhase(
   styleId: string,
   style: Profile | undefined,
@@ -61,7 +61,7 @@ export function useTrainingPhase(
   const isAllUploaded =
     phase === 'uploading' && !!record && 'uploadedCount' in record && record.uploadedCount === record.totalToUpload
   useEffect(() => {
-    if (!isAllUploaded) return // a failure may have been told since
+    if (!isAllUploaded) return // the upload may have failed since
     const timer = setTimeout(setPhase, UPLOAD_SHOWN_MS, 'training')
     return () => clearTimeout(timer)
   }, [isAllUploaded])
@@ -77,7 +77,7 @@ export function useTrainingPhase(
   return [phase, record]
 }
 
-/** Shows the events one after the other, however they arrive: the counter goes up steadily. */
+/** Shows events one after another, however they arrive, so that the counter rises steadily. */
 function useReplay(isRunning: boolean, show: (event: PreprocessingRecord, waitingSeconds: number) => void) {
   const queue = useRef<PreprocessingRecord[]>([])
   const latest = useRef(show)
@@ -100,7 +100,7 @@ function useReplay(isRunning: boolean, show: (event: PreprocessingRecord, waitin
   }
 }
 
-/** Only what is told of this style. */
+/** Passes on only the events of this style. */
 function useStyleEngineEvent<Name extends TransformedEventName>(
   styleId: string,
   name: Name,

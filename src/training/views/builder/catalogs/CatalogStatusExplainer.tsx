@@ -17,11 +17,11 @@ import { AvailableImagesIcon, UnavailableImagesIcon } from './icons.tsx'
 interface CatalogStatusExplainerProps {
   catalogList: BuilderCatalogList
   explainer: Explainer
-  /** What it stands beside: it does not outlive a scroll. */
+  /** The list that it belongs to. Scrolling the list closes it. */
   list: RefObject<HTMLElement | null>
 }
 
-/** Tells of a catalog, or of all, how many images can be learned from, and why not the others. */
+/** Explains how many images of a catalog, or of all catalogs, can be used for training, and why the others cannot. */
 export function CatalogStatusExplainer({ catalogList, explainer, list }: CatalogStatusExplainerProps) {
   const { id } = explainer.state
   const catalog = catalogList.catalogs.find(({ catalogPath }) => catalogPath === id)
@@ -184,7 +184,9 @@ export const listItem = (text: ReactNode) => <li>{text}</li>
 
 const RESCAN_SHOWN_MS = 350
 
-/** Its file cannot be reached: a new try ends at once, which would look as if nothing had happened. */
+/**
+ * Offers another try for a catalog file that cannot be reached. The try shows for a moment, because it fails at once.
+ */
 function DisconnectedCatalogExplainer({ catalog }: { catalog: BuilderCatalog }) {
   const [isTrying, setTrying] = useState(false)
   useEffect(() => {

@@ -84,7 +84,7 @@ function CatalogStatus({ catalog }: { catalog: BuilderCatalog }) {
   )
 }
 
-/** How many images are chosen, of how many. */
+/** Shows the numbers of selected and available images. */
 export const CatalogCount = ({ selected, available }: { selected: number; available: number }) => (
   <span className={cn('shrink-0 text-11 tabular-nums', selected ? 'font-bold' : 'text-shadyLady dark:text-tyranus')}>
     <Message

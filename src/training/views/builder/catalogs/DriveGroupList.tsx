@@ -8,13 +8,13 @@ import { CatalogTile } from './CatalogTile.tsx'
 import type { Explainer } from './explainer.ts'
 
 interface DriveGroupListProps {
-  /** By the name of the drive. */
+  /** Keyed by the name of the drive. */
   groupedCatalogs: ReadonlyMap<string, readonly BuilderCatalog[]>
   activeCatalogPaths: readonly string[]
   selectCatalogs: (paths: readonly string[]) => void
   isAllCatalogsView: boolean
   explainer: Explainer
-  /** What scrolls. */
+  /** The scrolling element. */
   list: RefObject<HTMLElement | null>
 }
 
@@ -90,7 +90,7 @@ export function DriveTitle({ driveKey }: { driveKey: string }) {
   return driveKey
 }
 
-/** A drive that has just been connected stands last: it comes into sight. */
+/** Scrolls to a drive that has just been connected. It is the last in the list. */
 function useFollowingNewDrives(keys: readonly string[], list: RefObject<HTMLElement | null>): void {
   const last = keys.at(-1)
   const before = useRef(last)

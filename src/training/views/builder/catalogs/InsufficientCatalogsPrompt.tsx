@@ -10,7 +10,7 @@ import { Message } from '../../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../../ui/locales/useTranslation.ts'
 import { listItem } from './CatalogStatusExplainer.tsx'
 
-/** All catalogs together hold too little for a preset: what can be done, or used instead. */
+/** Appears when all catalogs together hold too few images, and offers other ways and other presets. */
 export function InsufficientCatalogsPrompt({ manuallyAddCatalogs }: { manuallyAddCatalogs: () => void }) {
   const { formatNumber } = useTranslation()
   const profiles = useSelector(selectCachedProfiles)

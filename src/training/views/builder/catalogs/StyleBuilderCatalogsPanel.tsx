@@ -27,7 +27,7 @@ export interface StyleBuilderCatalogsPanelProps {
   activity: BuilderActivity
 }
 
-/** Where the photographer's edits lie: drive by drive, catalog by catalog. */
+/** Lists the photographer's catalogs by drive. */
 export function StyleBuilderCatalogsPanel(props: StyleBuilderCatalogsPanelProps) {
   const { catalogList, activeCatalogPaths, selectCatalogs, manuallyAddCatalogs, isAllCatalogsView, activity } = props
   const { catalogs, totalAvailable, isAnyCatalogLoading } = catalogList
@@ -88,7 +88,7 @@ export const rowStyle =
   'flex h-10 w-full items-center gap-2 rounded-sm px-3 text-13 transition-bg hover:bg-ballBearing dark:hover:bg-white/5'
 export const activeRowStyle = 'bg-puweto hover:bg-puweto dark:bg-kahu dark:hover:bg-kahu'
 
-/** A click on the row, or on its button, lets the photographer choose files. */
+/** A click anywhere on the row lets the photographer choose files. */
 function OtherLocationsSection({ manuallyAddCatalogs }: { manuallyAddCatalogs: () => void }) {
   return (
     <section className="shrink-0 border-cinderBlock border-t px-4 pt-3 pb-4 dark:border-white/10">

@@ -1,7 +1,7 @@
-/** Stands for all catalogs together. */
+/** The id that stands for all catalogs together. */
 export const TOTALS_EXPLAINER_ID = 'totals'
 
-/** Which catalog is explained, if any, and where on the page. */
+/** The id of the catalog being explained, if any, and the position on the page. */
 export interface ExplainerState {
   id: string | null
   left?: number
@@ -15,7 +15,7 @@ export interface Explainer {
 }
 
 const MARGIN = 4
-/** Lower down, it stands on the window's edge. */
+/** With less room below, the explanation sits at the bottom edge. */
 const LEAST_ROOM = 160
 
 export function explainerPosition({ left = MARGIN, top, bottom }: ExplainerState, listBottom: number) {

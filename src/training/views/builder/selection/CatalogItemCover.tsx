@@ -8,11 +8,11 @@ import type { BuilderCatalogItem } from '../../../model/selections.ts'
 interface CatalogItemCoverProps {
   item: BuilderCatalogItem
   hasAvailableImages: boolean
-  /** Lies over the pictures. */
+  /** Shown on top of the pictures. */
   overlayMatter: ReactNode
 }
 
-/** A few of its photographs. */
+/** Shows a few photographs of the folder or collection. */
 export function CatalogItemCover({ item, hasAvailableImages, overlayMatter }: CatalogItemCoverProps) {
   const { catalogPath, id, name } = item
   const cover = useCover(catalogPath, id, name === undefined ? 'folderId' : 'collectionId', hasAvailableImages)
@@ -40,7 +40,10 @@ const Placeholder = ({ Icon, children }: { Icon: typeof Folder; children?: React
   </div>
 )
 
-/** Undefined while it is being made, null when there is none. That of a tile that is gone is not waited for. */
+/**
+ * Returns undefined while the cover is being made, and null when there is none. Ignores the cover of a tile that is
+ * gone.
+ */
 function useCover(catalogPath: string, id: string | number, kind: 'folderId' | 'collectionId', isWanted: boolean) {
   const [cover, setCover] = useState<ImageBitmap | null>()
   useEffect(() => {

@@ -11,17 +11,17 @@ import { CatalogItemCover } from './CatalogItemCover.tsx'
 
 interface CatalogItemTileProps {
   item: BuilderCatalogItem
-  /** In the grid. */
+  /** The tile's index in the grid. */
   position: number
   isTabStop: boolean
   isSelected: boolean
   filters: CatalogFilters
-  /** How many characters of a path have room. */
+  /** The number of characters of a path that fit. */
   pathLength: number
   onToggle: (item: BuilderCatalogItem) => void
 }
 
-/** A folder or a collection, to be taken with a click. */
+/** Shows a folder or a collection that a click selects. */
 export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemTileProps) {
   const { item, position, isTabStop, filters, pathLength, onToggle } = props
   const isAvailable = item.availableCount > 0
@@ -29,7 +29,7 @@ export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemT
   const isSelected = props.isSelected && isSelectable
   const pressKey = (event: KeyboardEvent) => {
     if ((event.key !== ' ' && event.key !== 'Enter') || event.target !== event.currentTarget) return
-    event.preventDefault() // it would scroll the page
+    event.preventDefault() // keeps the space bar from scrolling the page
     onToggle(item)
   }
   return (
@@ -131,11 +131,11 @@ function ItemIcon({ item }: { item: BuilderCatalogItem }) {
 interface TileBadgeProps {
   isSelected: boolean
   isSelectable: boolean
-  /** What was learned from it stays learned. */
+  /** Whether the style has already learned from it, so that it stays selected. */
   isLocked: boolean
 }
 
-/** Says what is, and under the pointer what a click would do. */
+/** Shows whether the item is selected, and under the pointer what a click would do. */
 function TileBadge({ isSelected, isSelectable, isLocked }: TileBadgeProps) {
   if (!isSelected)
     return (

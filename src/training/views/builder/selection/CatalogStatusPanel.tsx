@@ -7,7 +7,7 @@ import { IllustratedMessage, OnDark, ScanningIllustration } from './messages.tsx
 import { HelpButton, SelectAllButtons, ToolbarStrip } from './SelectionToolbar.tsx'
 import { SelectionPanelHeading } from './StyleBuilderSelectionPanel.tsx'
 
-/** The one chosen catalog is still being read, or cannot be. */
+/** Appears when the chosen catalog is still being read or cannot be read. */
 export function CatalogStatusPanel({ catalog }: { catalog: BuilderCatalog }) {
   return (
     <BuilderMainPanel

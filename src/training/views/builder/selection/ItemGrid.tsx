@@ -15,7 +15,7 @@ const LEAST_WIDTH = 300
 const ROW_HEIGHT = 271
 const GAP = 12
 const SCROLLBAR = 10
-/** The first screen is drawn alone. */
+/** Tiles outside the first screen are drawn only after this time. */
 const FIRST_SCREEN_MS = 2500
 const OVERSCAN_TILES = 12
 
@@ -27,7 +27,7 @@ interface ItemGridProps {
   label: string
 }
 
-/** As many tiles beside each other as fit. Only those in sight are there. */
+/** Fits as many tiles in a row as there is room for, and draws only those in sight. */
 export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGridProps) {
   const grid = useRef<HTMLDivElement>(null)
   const { width } = useElementSize(grid)
@@ -50,13 +50,13 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
   const { values, setSelections } = useBuilderForm()
   const toggle = useToggle(view, activity, values.selections, setSelections)
 
-  // Tab leads to one tile and on to what stands beside the grid: it may hold hundreds.
+  // The Tab key stops at one tile only, then leaves the grid, which may hold hundreds.
   const [focused, setFocused] = useState(0)
   const rows = getVirtualItems()
   const isFocusedThere = !!items[focused] && rows.some(({ index }) => index === Math.floor(focused / columns))
   const tabStop = isFocusedThere ? focused : (range?.startIndex ?? 0) * columns
 
-  /** The arrow keys lead from tile to tile. */
+  /** Moves the focus from tile to tile with the arrow keys. */
   const move = (event: KeyboardEvent) => {
     const step = { ArrowRight: 1, ArrowLeft: -1, ArrowDown: columns, ArrowUp: -columns }[event.key]
     const from = Number((event.target as HTMLElement).dataset.position)
@@ -78,7 +78,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
       data-testid="builder-items"
       onKeyDown={move}
       onFocus={({ target }) => setFocused(Number(target.dataset.position ?? focused))}
-      // With a ground of its own it is scrolled without being painted anew.
+      // With an opaque background, the grid scrolls without being painted again.
       className="absolute inset-0 overflow-y-auto overflow-x-hidden bg-caspar dark:bg-tui"
     >
       <div className="relative" style={{ height: getTotalSize() }}>
@@ -117,7 +117,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
 
 type Form = ReturnType<typeof useBuilderForm>
 
-/** The same function for all tiles, always: only a tile that changes is drawn anew. */
+/** Returns the same function at every render, so that only a changed tile is drawn again. */
 function useToggle(
   view: ItemView,
   mode: BuilderActivity,

@@ -11,9 +11,9 @@ import { SelectionToolbar } from './SelectionToolbar.tsx'
 import { type CatalogContext, useOpenedCatalogsEvent } from './useOpenedCatalogsEvent.ts'
 
 interface StyleBuilderSelectionPanelProps {
-  /** Those whose items are shown. */
+  /** The catalogs whose items are shown. */
   catalogs: readonly BuilderCatalog[]
-  /** Others may still come. */
+  /** Whether more catalogs may still appear. */
   isAnyCatalogLoading: boolean
   activity: BuilderActivity
   sortDirection: SortDirection
@@ -24,7 +24,7 @@ interface StyleBuilderSelectionPanelProps {
   catalogContext: CatalogContext
 }
 
-/** The folders or collections of the chosen catalogs: what the photographer takes of them trains the preset. */
+/** Shows the folders or collections of the chosen catalogs. The preset is trained with those that are selected. */
 export function StyleBuilderSelectionPanel(props: StyleBuilderSelectionPanelProps) {
   const { catalogs, activity, sortDirection, view, hasAllBuilderListFirstData, catalogContext } = props
   const { t } = useTranslation()
@@ -47,7 +47,7 @@ export function StyleBuilderSelectionPanel(props: StyleBuilderSelectionPanelProp
     >
       {items.length > 0 ? (
         <ItemGrid
-          key={[view, ...chosen].join('\n')} // other catalogs begin at the top
+          key={[view, ...chosen].join('\n')} // a new choice of catalogs starts at the top
           {...{ items, view, activity, sortDirection }}
           label={t(`profiles.new.builder.toolbar.${view}View`)}
         />
@@ -63,7 +63,7 @@ export function StyleBuilderSelectionPanel(props: StyleBuilderSelectionPanelProp
   )
 }
 
-/** Of one catalog, or of all. */
+/** Names one catalog, or all of them without a path. */
 export function SelectionPanelHeading({ activity, catalogPath }: { activity: BuilderActivity; catalogPath?: string }) {
   const catalogName = catalogPath ? tessaryApi.fileHelper.path.parse(catalogPath).base : ''
   return (

@@ -17,7 +17,7 @@ interface Context {
   mode: BuilderActivity
 }
 
-/** A folder or a collection has been taken, or given back. */
+/** Reports that a folder or a collection was selected or deselected. */
 export function tellItemToggled(item: BuilderCatalogItem, isNowSelected: boolean, context: Context): void {
   const data = { ...context, ...catalogFields(item.catalogPath) }
   const act = isNowSelected ? 'select' : 'deselect'

@@ -9,7 +9,7 @@ interface IllustratedMessageProps {
   illustration: ReactNode
 }
 
-/** In the place of the folders while there are none. */
+/** Fills the place of the folders while there are none. */
 export const IllustratedMessage = ({ title, illustration }: IllustratedMessageProps) => (
   <div className="absolute inset-0 flex flex-col items-center justify-center gap-8 p-8 pb-[12%] text-center">
     <p role="status" className="font-light text-22">
@@ -39,7 +39,7 @@ export const ScanningIllustration = () => (
   </OnDark>
 )
 
-/** Drawn for a dark ground. */
+/** Gives a dark background to an illustration that needs one. */
 export const OnDark = ({ children }: { children: ReactNode }) => (
   <span className="relative flex aspect-square w-full items-center justify-center rounded-full bg-tui p-6 dark:bg-transparent">
     {children}

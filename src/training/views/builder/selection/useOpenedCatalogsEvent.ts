@@ -11,11 +11,11 @@ interface Opened {
   catalogs: readonly BuilderCatalog[]
   activity: BuilderActivity
   catalogContext: CatalogContext
-  /** What can be told of them is known. */
+  /** Whether all the event's data is known. */
   hasData: boolean
 }
 
-/** Tells the statistics which catalogs the photographer looks at. */
+/** Reports to the statistics which catalogs the photographer looks at. */
 export function useOpenedCatalogsEvent({ catalogs, activity: mode, catalogContext, hasData }: Opened): void {
   const [style_id, style_creation_id] = useCurrentStyleIds()
   const tell = useEffectEvent(() => {

@@ -3,13 +3,13 @@ import { type ReactNode, useId, useState } from 'react'
 
 interface CollapsibleSectionProps {
   summary: ReactNode
-  /** Without it the section keeps its own state, closed at first. */
+  /** Without this, the section keeps its own state and starts closed. */
   open?: boolean
   onToggle?: (open: boolean) => void
   children: ReactNode
 }
 
-/** Only its heading opens and closes it. */
+/** A section that opens and closes only with a click on its heading. */
 export function CollapsibleSection({ summary, open, onToggle, children }: CollapsibleSectionProps) {
   const [own, setOwn] = useState(false)
   const isOpen = open ?? own

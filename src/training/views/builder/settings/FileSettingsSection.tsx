@@ -10,7 +10,7 @@ import { CollapsibleSection } from './CollapsibleSection.tsx'
 const steps = { edited: 'edited', editedAndExported: 'exported' } as const
 const kinds = { colour: 'color', bw: 'blackAndWhite' } as const
 
-/** Which images of the chosen folders count: how far they were edited, and whether in colour. */
+/** Filters the images of the chosen folders by how far they were edited and by colour or black and white. */
 export function FileSettingsSection() {
   const [isOpen, setOpen] = useState(true)
   const { step, isShowing } = useBuilderTour()
@@ -50,7 +50,7 @@ export function FileSettingsSection() {
             <SegmentedOptionButton
               value={colourType}
               selectedValue={values.filters.colourType ?? null}
-              disabled={isModification && values.filters.colourType !== colourType} // it stays what it has learned
+              disabled={isModification && values.filters.colourType !== colourType} // a trained preset keeps its kind
               label={<Message id={`profiles.new.builder.settingsPanel.fileSettings.${kinds[colourType]}`} />}
               onClick={() => setFilters({ colourType })}
             />

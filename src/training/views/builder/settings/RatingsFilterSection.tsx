@@ -15,7 +15,7 @@ import { CollapsibleSection } from './CollapsibleSection.tsx'
 type RatingFilters = Required<Pick<CatalogFilters, 'colorLabels' | 'starRatings' | 'pickedStatus'>>
 const none: RatingFilters = { colorLabels: [], starRatings: [], pickedStatus: [] }
 
-/** Which of the chosen images count, by what the photographer gave them. Closed, it restricts nothing. */
+/** Filters the chosen images by the photographer's ratings, colours and flags. While closed, it restricts nothing. */
 export function RatingsFilterSection() {
   const { values, setFilters } = useBuilderForm()
   const { colorLabels = [], starRatings = [], pickedStatus = [] } = values.filters
@@ -70,7 +70,7 @@ interface RatingToggle {
   value: RatingFilters[keyof RatingFilters][number]
   icon: (active: boolean) => ReactNode
   tooltip: ReactNode
-  /** In the statistics. */
+  /** The filter's name in the statistics. */
   filter: string
   isAtEdge?: boolean
 }
@@ -144,7 +144,7 @@ const toggles: readonly RatingToggle[] = [
   ...(['unflagged', 'flagged', 'rejected'] as const).map(flagToggle),
 ]
 
-/** As the editing program shows it. */
+/** Draws the flag as the editing program shows it. */
 function FlagStateIcon({ state, isDimmed }: { state: RatingFilters['pickedStatus'][number]; isDimmed: boolean }) {
   const style = { size: 16, strokeWidth: 1.5, 'aria-hidden': true, className: cn(isDimmed && 'opacity-60') }
   if (state === 'unflagged') return <FlagOff {...style} />

@@ -11,12 +11,12 @@ import { MANUAL_TRAINING_MAX_IMAGES } from './useTraining.ts'
 
 interface StyleBuilderSettingsPanelProps {
   totalSelected: number
-  /** Images among them that the preset knows already. */
+  /** The number of selected images that the preset has already learned from. */
   learnedBefore: number
   activity: BuilderActivity
 }
 
-/** Which of the chosen images count, how far they reach, and the way to train. */
+/** Offers the filters, the progress towards the next level, and the button that starts the training. */
 export function StyleBuilderSettingsPanel(props: StyleBuilderSettingsPanelProps) {
   const { totalSelected, learnedBefore, activity } = props
   const isModification = useIsStyleModificationRoute()

@@ -15,7 +15,7 @@ interface TrainSubmitAreaProps {
   activity: BuilderActivity
 }
 
-/** The last step. It shines once there is enough to train with. */
+/** Starts the training. The button stands out once enough images are selected. */
 export function TrainSubmitArea({ totalSelected, maxCount, activity }: TrainSubmitAreaProps) {
   const isModifying = useIsStyleModificationRoute()
   const { submitTraining, isSubmitting } = useTraining(totalSelected, activity)

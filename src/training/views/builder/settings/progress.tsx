@@ -21,7 +21,7 @@ interface StyleProgressProps {
   totalSelected: number
 }
 
-/** How far the selection is from each level of a new preset. */
+/** Shows how far the selection is from each level of a new preset. */
 export function NewStyleProgress({ totalSelected: count }: StyleProgressProps) {
   const { starter, standard, master } = minimums()
   const isEnough = count >= starter
@@ -93,7 +93,7 @@ export function NewStyleProgress({ totalSelected: count }: StyleProgressProps) {
   )
 }
 
-/** How far a preset that can be used already is from its next level. */
+/** Shows how far a trained preset is from its next level. */
 export function ModifyStyleProgress({ totalSelected }: StyleProgressProps) {
   const { t } = useTranslation()
   const { level, minImagesAdded, next, countToLevelUp } = styleLevelInfo(totalSelected, minimums())
@@ -125,7 +125,7 @@ export function ModifyStyleProgress({ totalSelected }: StyleProgressProps) {
   )
 }
 
-/** The name of a level explains itself under the pointer. */
+/** Shows a tooltip that explains the name of a level. */
 const levelValues = (level: StyleLevel) => ({
   tooltipText: (text: ReactNode) => (
     <Tooltip
@@ -158,7 +158,7 @@ const lines = { solid: 'border-l', dashed: 'border-l border-dashed', none: '' }
 
 interface ProgressStepRowProps {
   status: StepStatus
-  /** To the next row. */
+  /** The line to the next row. */
   line?: keyof typeof lines
   isCompact?: boolean
   children: ReactNode

@@ -20,7 +20,7 @@ import type { BuilderActivity } from '../tabMemory.ts'
 export const MANUAL_TRAINING_MAX_IMAGES = 30_000
 const SHOWN_MS = 5000
 
-/** Hands the selection to the engine. What is on its way is remembered: the list of presets tells it at once. */
+/** Submits the selection to the engine. The submission is remembered, so that the list of presets shows it at once. */
 export function useTraining(imageCount: number, mode: BuilderActivity) {
   const { values } = useBuilderForm()
   const { profileId } = values
@@ -49,7 +49,8 @@ export function useTraining(imageCount: number, mode: BuilderActivity) {
     profileImageCounts.set(counts => ({ ...counts, [profileId]: imageCount }))
     tellView('style_start_training', { style_id, style_creation_id, style_image_count: imageCount, mode })
     const isStillThere = tab?.id === tabManager.getActiveTab()?.id
-    if (isModification) tabManager.setRoute(null, tab?.id ?? null) // its status says from now on what the tab shows
+    // from now on, the preset's status decides what the tab shows
+    if (isModification) tabManager.setRoute(null, tab?.id ?? null)
     if (isStillThere) appHistory.push(routes.newProfileTraining.replace(':id', profileId))
   }
   return { submitTraining, isSubmitting }

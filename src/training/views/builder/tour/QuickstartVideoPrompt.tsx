@@ -10,7 +10,7 @@ import { VideoPlayer } from '../../../../ui/pictures/VideoPlayer.tsx'
 import { tellView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 
-/** A short film about what the builder is for. It can be made small, and waits in the corner. */
+/** Shows a short film that explains the builder. It can be shrunk into the corner. */
 export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity }) {
   const { t } = useTranslation()
   const [isSmall, setSmall] = useState(false)

@@ -26,7 +26,7 @@ const Tour = createContext<BuilderTour>({
 })
 export const useBuilderTour = (): BuilderTour => useContext(Tour)
 
-/** Leads whoever is new here through the builder, until they have seen it all or had enough. */
+/** Guides new users through the builder, until they have seen every step or close the tour. */
 export function BuilderTourProvider({ children }: { children: ReactNode }) {
   const { requestPromptWithData, hidePrompt, currentlyShowingType } = usePrompt()
   const isModification = useIsStyleModificationRoute()
@@ -67,7 +67,7 @@ export function BuilderTourProvider({ children }: { children: ReactNode }) {
   return <Tour value={tour}>{children}</Tour>
 }
 
-/** Stands at what a step of the tour is about. */
+/** Placed beside the element that a step of the tour explains. */
 export function BuilderTourStep({ step }: { step: 1 | 2 | 3 | 4 }) {
   const tour = useBuilderTour()
   const { hidePrompt } = usePrompt()
@@ -98,7 +98,7 @@ export function BuilderTourStep({ step }: { step: 1 | 2 | 3 | 4 }) {
     case 2:
     case 3:
       return (
-        // the panel that it stands beside would cut it off
+        // the panel beside it would cut the bubble off
         <span className="fixed z-30">
           <Popover show={show} orientation="left" alignment="start" style={{ top: 4, left: step === 2 ? -8 : -32 }}>
             {card}
