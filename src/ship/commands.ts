@@ -10,7 +10,10 @@ export const shipCommands = {
   MOVE_FILES: (trigger: Trigger) => void transferSelectedFiles('move', trigger),
 }
 
-/** What is open already keeps what the photographer has filled in. */
+/**
+ * Opens the ship dialog, unless another dialog is open. One that is already open keeps what the photographer has filled
+ * in.
+ */
 export function openShip(trigger: string): void {
   const state = appStore.getState()
   const isFree = !selectActiveModal(state) || selectIsZenModeOpen(state)

@@ -5,7 +5,7 @@ import type { SentShipForm } from './model/formData.ts'
 
 /** What the statistics hear of the form as a whole. */
 
-/** "show_by_color:red"; without stars nothing is told. */
+/** Returns entries such as "show_by_color:red". Leaves out the choice of no stars. */
 export const shipFiltersForAnalytics = (filters: Filters): string[] =>
   Object.entries(filters).flatMap(([type, { param }]) =>
     param.filter(Boolean).map(

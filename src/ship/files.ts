@@ -4,7 +4,7 @@ import { isRawImage } from '../images/model/image.ts'
 import { selectImage } from '../images/select.ts'
 import type { ShipFile } from './model/operations.ts'
 
-/** The files that stand for images of the open project. */
+/** Returns the file to ship for each of these images of the open project. */
 export const shipImageList = (state: RootState, imageIds: readonly string[]): ShipFile[] =>
   imageIds.flatMap(id => {
     const image = selectImage(state, id)
@@ -12,7 +12,7 @@ export const shipImageList = (state: RootState, imageIds: readonly string[]): Sh
     return path ? [{ id, path, isRaw: isRawImage(image) }] : []
   })
 
-/** How many lie in the folder itself; null when none does, or there is no folder. */
+/** Counts the images directly in the folder. Returns null when there are none or there is no folder. */
 export function countTopLevelImages(paths: readonly string[], folder: string | undefined): number | null {
   if (!folder) return null
   const { dirname, relative } = tessaryApi.fileHelper.path

@@ -6,7 +6,7 @@ import type { FilterType } from '../images/model/filter.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { selectImagesToShip, selectStayingInStacks } from './images.ts'
 
-test('what has no verdict yet stays in sight, but does not leave with the best', () => {
+test('photographs without a verdict stay in view but are not shipped with the best', () => {
   const store = storeWith({ a: {}, b: {}, c: {}, d: {} })
   const found = { a: 'bestInScene', b: 'undesirable' } as const
   store.dispatch(
@@ -32,7 +32,7 @@ test('what has no verdict yet stays in sight, but does not leave with the best',
   expect(selectDisplayedImageIds(store.getState()).join(' '), 'a filter without a menu hides nothing').toBe('a b c d')
 })
 
-test('of near-identical photographs leaves the one with the most stars, else the tagged one, else that of the stack', () => {
+test('from near-identical photographs, ships the one with most stars, else the tagged one, else the pick of the stack', () => {
   const store = storeWith(
     {
       a: { stack: 'stars', rating: 3 },

@@ -24,7 +24,10 @@ import type { ShipFormValues } from './model/formValues.ts'
 
 type Choice = ShipFormValues['imageSelection']
 
-/** The photographs that the form is about. What is selected and hidden stays at home: nobody sees that it would go. */
+/**
+ * Returns the photographs that the form would ship. Hidden selected ones are left out, because nobody could see that
+ * they go.
+ */
 export function selectImagesToShip(state: RootState, choice: Choice): RecordList<Asset> {
   switch (choice.imageSelectionMode) {
     case 'all':
@@ -38,7 +41,7 @@ export function selectImagesToShip(state: RootState, choice: Choice): RecordList
   }
 }
 
-/** How many the choice means that stay here: of each stack ships one. */
+/** Counts the chosen photographs that are not shipped, because only one photograph of each stack is. */
 export function selectStayingInStacks(state: RootState, choice: Choice): number {
   switch (choice.imageSelectionMode) {
     case 'all':
@@ -77,7 +80,7 @@ const orderInView = remember(
 )
 const listInView = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 
-/** Without those that are only in sight until the engine has looked at them, or the photographer has. */
+/** Leaves out photographs that are in view only because the engine or the photographer has not judged them yet. */
 export function selectPassingVisibleImages(state: RootState): RecordList<Asset> {
   const images = selectImagesById(state)
   const passes = selectStrictFilterPredicate(state)
@@ -96,7 +99,7 @@ const ranks = numberColumn<Asset, undefined, Uint8Array>(
   ({ rating, tag, isDuplicatePrimary }) => 6 * (rating ?? 0) + 2 * tagRanks[tag] + (isDuplicatePrimary ? 1 : 0),
 )
 const ranked = remember((stacks: Stacks, isPrimary: Uint8Array): Stacks => ({ ...stacks, isPrimary }))
-/** Of a stack leaves the photograph that the photographer decided for; the engine's choice only where there is none. */
+/** From each stack, ships the photographer's choice. The engine's choice counts only without one. */
 function selectStacksToShip(state: RootState): Stacks | null {
   const stacks = selectStacks(state)
   return stacks && ranked(stacks, ranks(selectImagesById(state), undefined))
@@ -106,11 +109,11 @@ const isRaw = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (i
 const countRaw = remember((isRaw: Uint8Array, { places }: Order) =>
   places.reduce((sum, place) => sum + isRaw[place]!, 0),
 )
-/** How many of some images have a RAW file: only these take edits. */
+/** Counts the images that have a RAW file, because only these can be edited. */
 export const selectRawCount = (state: RootState, images: RecordList<Asset>): number =>
   countRaw(isRaw(selectImagesById(state), undefined), images.order)
 
-/** How many of them have which value. */
+/** Counts the images with each rating, colour, tag and verdict. */
 export function countChosen(images: RecordList<Asset>, highlights: HighlightSets, isHighlightsMode: boolean) {
   const chosen = [...images]
   return {

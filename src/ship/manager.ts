@@ -5,7 +5,7 @@ import { ExternalStore } from '../core/externalStore.ts'
 import type { ShipOperationType, ShipTransactionSnapshot } from './model/operations.ts'
 import type { ShipTransaction } from './transaction.ts'
 
-/** Holds the one transaction that is under way, or whose outcome the photographer may still read. */
+/** Holds the one transaction that is running or whose outcome the photographer can still read. */
 class ShipManager extends ExternalStore<ShipTransactionSnapshot | undefined> {
   transaction: ShipTransaction | null = null
 
@@ -31,7 +31,7 @@ class ShipManager extends ExternalStore<ShipTransactionSnapshot | undefined> {
     this.transaction?.userConfirm()
     this.#track('shipping_outcome_confirmed_by_user')
   }
-  /** Leaves a screen that only waits for the photographer. */
+  /** Closes a screen that only waits for the photographer. */
   userExit(): void {
     this.transaction?.cancel()
     this.transaction?.userConfirm()

@@ -17,13 +17,13 @@ import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered
 
 export interface ShipOpening {
   values: ShipFormValues
-  /** The form begins with the styles that the photographs are shown in. */
+  /** Whether the form starts with the photographs' own styles. */
   preEditSeedApplied: boolean
-  /** The style to edit with while no other is chosen. */
+  /** The style to edit with until another is chosen. */
   defaultProfile: Profile | undefined
 }
 
-/** What the form shows when it opens. */
+/** Returns what the form shows when it opens. */
 export function openShipForm(state: RootState): ShipOpening {
   const profiles = sortProfiles(selectCachedProfiles(state).filter(({ hasModel }) => hasModel))
   const override = profiles.find(({ id }) => id === state.profiles.overrideNextShipEditWithProfile?.id)
@@ -52,7 +52,7 @@ function selectPreEditSeed(state: RootState, profiles: readonly Profile[]) {
   return preEditShipSeed(profiles, selectActiveProjectAppliedPresetIds(state), selectRawStyleCounts(state))
 }
 
-/** Whoever has never edited with a style begins with the one for everybody. */
+/** Photographers who have never edited with a style start with the default one. */
 function defaultProfile({ profiles: { completedEdits } }: RootState, profiles: readonly Profile[]) {
   const forEverybody = profiles.find(({ name }) => name === DEFAULT_STYLE_NAMES.colour)
   return (!completedEdits.length && forEverybody) || profiles[0]
@@ -61,10 +61,10 @@ function defaultProfile({ profiles: { completedEdits } }: RootState, profiles: r
 const isDemoMode = (state: RootState) => selectIsFlagEnabled(state, 'demoMode') && selectDemoModeEnabled(state)
 const demoFolder = () => `/Users/${tessaryApi.currentOsUsername || 'Shared'}/Pictures`
 
-/** The next form begins as this one was left, sent or not. */
+/** Remembers the form's values for the next time, whether or not it was sent. */
 export function rememberShipForm(values: ShipFormValues, projectId: string | null): void {
   const { everywhere, ofProject } = rememberedOf(values)
-  // what the photographs are shown in has switched editing on, for this shoot alone
+  // the photographs' own styles have switched editing on, but only for this shoot
   const edit = keepsOwnPresets(values.edit) ? shipFormValuesStore.get().edit : everywhere.edit
   shipFormValuesStore.set({ ...everywhere, edit: { ...edit, preferences: values.edit.preferences } })
   if (projectId) shipFormValuesProjectSpecific.set(projects => ({ ...projects, [projectId]: ofProject }))

@@ -1,10 +1,10 @@
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
 
-/** What the catalogs of Lightroom Classic say about what is shipped to them. */
+/** Requests about the catalogs of Lightroom Classic. */
 export const shipQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
-    /** The one that was used last comes first. */
+    /** Returns the catalog that was used last first. */
     getLightroomClassicRecentCatalogs: build.query<string[], void>({
       async queryFn() {
         const { data, error } = await request('getRecentCatalogs', {})

@@ -2,13 +2,13 @@ import { persistedFlag, persistedJson, persistedNullableFlag } from '../core/per
 import type { RememberedProjectShipValues, RememberedShipValues } from './model/formValues.ts'
 
 export const shipFormValuesStore = persistedJson<RememberedShipValues>('ship:form-values', {})
-/** By the id of the project. */
+/** Keyed by project id. */
 export const shipFormValuesProjectSpecific = persistedJson<Record<string, RememberedProjectShipValues>>(
   'ship:form-values-project-specific',
   {},
 )
 
-/** By the id of the project, in seconds since 1970. */
+/** In seconds since 1970, keyed by project id. */
 export const projectsLastShipTimestamp = persistedJson<Record<string, number>>('projects-last-ship-timestamp', {})
 export function markProjectShipped(projectId: string): number {
   const now = Math.floor(Date.now() / 1000)
@@ -16,13 +16,13 @@ export function markProjectShipped(projectId: string): number {
   return now
 }
 
-/** null: never. */
+/** Null if it has never happened. */
 export const hasShippedWithEdit = persistedNullableFlag('has-shipped-with-edit')
-/** Files are dragged out without the steps that explain it. */
+/** Whether to skip the steps that explain how to drag files. */
 export const skipDragDropPreflightStore = persistedFlag('skip-dragdrop-preflight')
 
 const warnings = new Map<string, ReturnType<typeof persistedNullableFlag>>()
-/** Of one kind of issue; false: the photographer has put it away. */
+/** Returns the stored state of one kind of issue. It is false after the photographer has dismissed it. */
 export function shipWarningStore(status: string) {
   const stored = warnings.get(status) ?? persistedNullableFlag(`ship-${status}-warning`)
   warnings.set(status, stored)

@@ -7,7 +7,10 @@ import { isShipUnfinished } from './model/screens.ts'
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
   ['lightroomClassic', 'lightroomCC'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
 
-/** The shoot whose ship is to be finished first: there is one at a time. That of the shoot `here` does not count. */
+/**
+ * Returns the other shoot whose shipment must finish first. Only one runs at a time, and the shoot `here` does not
+ * count.
+ */
 export function selectProjectStillShipping(state: RootState, ship: ShipTransactionSnapshot | undefined, here?: string) {
   if (!ship || ship.projectId === here || !isShipUnfinished(ship)) return undefined
   return selectProjectById(state, ship.projectId)
@@ -15,7 +18,7 @@ export function selectProjectStillShipping(state: RootState, ship: ShipTransacti
 
 const selectInstalledPhotoApplications = ({ thirdParty }: RootState) => thirdParty.installedPhotoApplicationsAndVersions
 
-/** The newest comes first. */
+/** Returns the newest version first. */
 const captureOneIds = (installed: Readonly<Record<string, unknown>>): string[] => {
   const versionOf = (id: string) => Number(id.slice('captureOne'.length))
   return Object.keys(installed)

@@ -12,7 +12,7 @@ export const thirdParty = createSlice({
   name: 'thirdParty',
   initialState: {
     customEditingProgramPaths: {} as Record<string, string>,
-    /** By their ids; each start finds them anew. */
+    /** Keyed by program id, and searched for again at each start. */
     installedPhotoApplicationsAndVersions: {} as Record<string, InstalledPhotoApp>,
   },
   reducers: {
@@ -36,7 +36,7 @@ const SHIPS_KEPT = 50
 export interface ShipRecord {
   editingProgram: string
   success: boolean
-  /** ISO text */
+  /** An ISO date. */
   date: string
 }
 

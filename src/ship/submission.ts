@@ -21,7 +21,10 @@ import { updateCustomEditingProgramPath } from './state.ts'
 import { ShipTransaction } from './transaction.ts'
 import { forgetWish } from './workflows.ts'
 
-/** Does what the form says. False when the editing program was not found: then nothing happens. */
+/**
+ * Ships the photographs as the form says. Returns false, without doing anything, when the editing program was not
+ * found.
+ */
 export async function submitShipForm(form: SentShipForm, t: Translate): Promise<boolean> {
   const state = appStore.getState()
   const { values, data, modalId } = form
@@ -104,7 +107,10 @@ function recordEdits(
 const USUAL_PATHS: Partial<Record<EditingProgramId, string>> =
   platform === 'windows' ? { lightroomClassic: 'C:\\Program Files\\Adobe\\Adobe Lightroom Classic\\Lightroom.exe' } : {}
 
-/** Where the program lies; empty when the photographer drags the files over, undefined when nobody knows. */
+/**
+ * Returns the program's path. It is empty when the photographer drags the files, and undefined when the program was not
+ * found.
+ */
 async function pickEditingProgramPath(id: EditingProgramId, t: Translate): Promise<string | undefined> {
   const state = appStore.getState()
   if (canDragDropShip(id, selectIsFlagEnabled(state, 'dragDropShipMac'))) return ''

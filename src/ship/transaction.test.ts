@@ -17,7 +17,7 @@ const move: TransferArguments = { ...copy, type: 'move' }
 
 beforeAll(() => provideStore(storeWith({ a: {}, b: {}, c: {} })))
 
-/** A transaction whose operations end when the test says so. */
+/** Creates a transaction whose operations end when the test says so. */
 function transactionOf(...given: TransferArguments[]) {
   const calls: { type: string; context: ShipOperationContext; end(outcome: ShipOutcome): Promise<void> }[] = []
   const handle = ({ type }: { type: string }, context: ShipOperationContext) =>
@@ -39,7 +39,7 @@ function transactionOf(...given: TransferArguments[]) {
 }
 const done = (files: readonly ShipFile[]): ShipOutcome => [null, { files, succeeded: files, failed: [] }]
 
-test('each operation works on what the one before it gave, and a cancelled one ends the run', async () => {
+test('each operation gets the result of the one before it, and cancelling one ends the run', async () => {
   const { transaction, calls, statuses } = transactionOf(copy, move)
   const given = calls[0]!.context.filesToProcess
   expect(given.map(({ id }) => id)).toEqual(['a', 'c'])
@@ -54,7 +54,7 @@ test('each operation works on what the one before it gave, and a cancelled one e
   expect(transaction.operations[1]!.progress).toBeUndefined()
 })
 
-test('photographs that are just getting new names are taken by these', async () => {
+test('photographs that are being renamed are shipped under their new names', async () => {
   const { promise: named, resolve: end } = Promise.withResolvers<void>()
   void whileRenaming(named)
   const { transaction, calls, statuses } = transactionOf(copy)
@@ -64,7 +64,7 @@ test('photographs that are just getting new names are taken by these', async () 
   transaction.cancel()
 })
 
-test('an operation that gives nothing has failed, also when it throws', async () => {
+test('an operation without a result has failed, even if it throws', async () => {
   const { calls, statuses } = transactionOf(copy, move)
   await calls[0]!.end(done([]))
   expect(statuses()).toEqual(['errored', 'waiting'])
@@ -75,7 +75,7 @@ test('an operation that gives nothing has failed, also when it throws', async ()
   await expect.poll(() => transaction.operations[0]).toMatchObject({ status: 'errored' })
 })
 
-test('another try ends the run before it, even a cancelled one', async () => {
+test('another attempt ends the previous one, even if that was cancelled', async () => {
   const { transaction, calls, statuses } = transactionOf(copy, move)
   await calls[0]!.end(done(calls[0]!.context.filesToProcess))
   transaction.cancel()

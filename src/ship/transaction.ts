@@ -16,19 +16,22 @@ import type {
 } from './model/operations.ts'
 import { runShipHandler } from './operations/handlers.ts'
 
-/** Hundreds of files may be done in a second, while another shoot is looked through: screens need few of these steps. */
+/**
+ * Hundreds of files may be finished each second while the photographer works on another shoot. Screens need only a few
+ * of these updates.
+ */
 const TOLD_EVERY_MS = 100
 
 type Changes = Partial<Pick<ShipOperation, 'status' | 'filesToProcess' | 'progress' | 'meta' | 'result' | 'error'>>
 
-/** What is done with the chosen photographs, one operation after the other: each works on what the one before it gave. */
+/** Runs operations on the chosen photographs one after another. Each works on the result of the one before it. */
 export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
   readonly imageIds: readonly string[]
   readonly projectId: string
   readonly transactionId: string
   operations: readonly ShipOperation[] = []
   hasUserConfirmed = false
-  /** Of the run under way: another try has another one, and what an earlier run still reports changes nothing. */
+  /** Belongs to the current attempt. Reports from earlier attempts are ignored. */
   abortController = new AbortController()
   readonly #handle: typeof runShipHandler
 
@@ -84,7 +87,8 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     log.info(`Retrying ship transaction from ${type} phase`)
     this.abortController.abort()
     this.abortController = new AbortController()
-    // Their names may have changed, which is why they were left; copies have their own.
+    // Names are read again, because a changed name may be why these photographs were left. Copies have names of their
+    // own.
     const named = first === 0 ? shipImageList(appStore.getState(), this.imageIds) : []
     const files = filesLeft(this.operations[first]!, new Map(named.map(file => [file.id, file])))
     const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }
@@ -118,7 +122,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     this.updateOperations(changed, notify)
   }
 
-  /** Never rejects: a failure is a result. */
+  /** Never rejects, because a failure is a result. */
   async executeOperation(operation: ShipOperation, filesToProcess: readonly ShipFile[]): Promise<ShipOutcome> {
     const { signal, projectId, transactionId } = this
     const report = (changes: Changes) => {
@@ -197,7 +201,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
   }
 }
 
-/** All of them again: what has been copied is found, and what has been moved lies elsewhere now. */
+/** Returns all files again, moved ones with their new paths. Copies that already exist are found at the destination. */
 function filesLeft(
   { type, filesToProcess = [], result }: ShipOperation,
   named: ReadonlyMap<string, ShipFile>,

@@ -11,7 +11,7 @@ vi.stubGlobal('tessaryApi', { dialog: { showOpenDialog }, log: { info() {}, warn
 
 beforeAll(() => provideStore(storeWith({ a: {}, b: {} })))
 
-/** Copies for as long as the test runs. */
+/** Starts a copy that never ends. */
 function copyOn(): ShipTransaction {
   const given = { imageIds: ['a', 'b'], projectId: 'p', transactionId: 't' }
   const transaction = new ShipTransaction(given, () => new Promise(() => {}))
@@ -34,7 +34,7 @@ test('photographs that are being copied arrive, whatever is copied or moved next
   first.cancel()
   let second: ShipTransaction | undefined
   showOpenDialog.mockImplementation(async () => {
-    second = copyOn() // while the question stands
+    second = copyOn() // while the dialog is open
     return { filePaths: ['/two'] }
   })
   await transferSelectedFiles('move', 'menu_click', 'a')

@@ -17,8 +17,8 @@ import { ShipTransaction } from './transaction.ts'
 type Transfer = 'copy' | 'move'
 
 /**
- * Asks for a folder, then copies or moves the photograph whose menu was opened, with all that are selected if it is one of
- * them. They are those that were meant when the question came.
+ * Asks for a folder, then copies or moves the photograph whose menu was opened. If it is selected, all selected ones go
+ * with it. The selection counts as it was before the question.
  */
 export async function transferSelectedFiles(type: Transfer, trigger: Trigger, clickedId?: string): Promise<void> {
   const state = appStore.getState()
@@ -42,7 +42,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
   shipManager.run(transaction)
 }
 
-/** It would be cut off, be it of this shoot or another one. */
+/** Another transfer would interrupt the running one, in this shoot or another. */
 function isOtherUnderWay(): boolean {
   const unfinished = selectProjectStillShipping(appStore.getState(), shipManager.getSnapshot())
   if (!unfinished) return false

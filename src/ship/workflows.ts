@@ -7,11 +7,11 @@ import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered
 
 interface ShipWish {
   trigger: string
-  /** The style to edit with; null: with none in particular. Absent: as last time. */
+  /** The style to edit with. With null, none is chosen. If undefined, the last choice stays. */
   profile?: Profile | null
 }
 
-/** What others can have done once a shoot is shown. */
+/** Provides actions that can run once a shoot is open. */
 export function shipWorkflow(): void {
   providePostOpenActions({
     'open-ship-modal'(argument, { projectId }) {
@@ -28,7 +28,7 @@ export function shipWorkflow(): void {
   })
 }
 
-/** The next form of this shoot begins with editing, in this style. */
+/** Makes the next form of this shoot start with editing switched on and this style chosen. */
 export function presetShipForm(projectId: string, profile: Profile | null): void {
   shipFormValuesProjectSpecific.set(projects => ({
     ...projects,
@@ -40,7 +40,7 @@ export function presetShipForm(projectId: string, profile: Profile | null): void
   })
 }
 
-/** It has been edited so. */
+/** Forgets the requested style after the shoot was edited with it. */
 export function forgetWish(projectId: string): void {
   const remembered = shipFormValuesProjectSpecific.get()[projectId]
   if (!remembered?.edit?.isWished) return

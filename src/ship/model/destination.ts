@@ -1,7 +1,7 @@
 import { separatorOf } from '../../core/fileNames.ts'
 import type { DestinationRelationship } from './formValues.ts'
 
-/** Where a folder lies, seen from that of the shoot. */
+/** Returns where a folder is in relation to the folder of the shoot. */
 export function computeDestinationRelationship(destination: string, source: string): DestinationRelationship {
   const to = foldersOf(destination)
   const from = foldersOf(source)

@@ -20,7 +20,7 @@ test.each<['any' | 'all', Record<string, FilterValue[]>, string]>([
     'best in scene assessment, 5 star rating or red or no color label',
   ],
   ['all', { SHOW_BY_RATING: [5], SHOW_BY_TAG: ['tagged', 'rejected'] }, '5 star rating and rejected and tagged images'],
-  ['all', { SHOW_BY_FIRST_PASS_RESULT: ['potential'] }, ''], // another ranking is in force
+  ['all', { SHOW_BY_FIRST_PASS_RESULT: ['potential'] }, ''], // belongs to the other ranking
 ])('%s of %o', (method, params, sentence) => {
   const filters = Object.fromEntries(Object.entries(params).map(([type, param]) => [type, { type, param }]))
   expect(describeShipFilters(filters, method, true, { t, list })).toBe(sentence)

@@ -12,7 +12,7 @@ interface Language {
   list(words: readonly string[], type: ListType): string
 }
 
-/** Which photographs the filters of the form choose, in words. Empty while they choose nothing in particular. */
+/** Describes in words which photographs the form's filters choose. Returns an empty text when they choose nothing. */
 export function describeShipFilters(
   filters: Filters,
   method: ShipFormValues['imageSelection']['shipFilterMethod'],
@@ -32,7 +32,7 @@ export function describeShipFilters(
 
 interface Kind {
   type: string
-  /** So many values are all that there are: they leave nothing out. */
+  /** The number of all values. When all are chosen, the filter leaves nothing out. */
   size: number
   clause: `ship.shipFilters.clause.${'firstPassPlus' | 'firstPass' | 'rating' | 'color' | 'tagged'}`
   words: (param: readonly FilterValue[], t: Translate) => string[]

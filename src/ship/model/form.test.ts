@@ -17,8 +17,8 @@ const counts = {
 }
 const opening = { remembered: {}, counts, selectedCount: 0, profiles: [warm, cool, grey], defaultProfile: warm }
 
-describe('the form begins', () => {
-  test('without filters in a shoot that was never shipped, and with the usual style once photographs are edited', () => {
+describe('initial values of the form', () => {
+  test('a new shoot has no filters, and uses the default style once editing is on', () => {
     const values = initialShipValues({ ...opening, selectedCount: 3 })
     expect(values.imageSelection).toMatchObject({ imageSelectionMode: 'filters', filters: {} })
     expect(values.edit).toMatchObject({ toggledOn: false, selectedProfiles: [] })
@@ -26,7 +26,7 @@ describe('the form begins', () => {
     expect(editing.edit.selectedProfiles).toEqual([warm])
   })
 
-  test('as it was left: without what the shoot no longer has, and with the styles as they are now', () => {
+  test('a shoot keeps its last values, without filters that match nothing, and with current styles', () => {
     const left = initialShipValues(opening)
     left.imageSelection.filters = {
       SHOW_BY_RATING: { type: 'SHOW_BY_RATING', param: [5, 4] },
@@ -45,7 +45,7 @@ describe('the form begins', () => {
     expect(values.copyMove).toMatchObject({ toggledOn: true, destination: '/backup', destinationRelationship: 'none' })
   })
 
-  test('with what was asked for elsewhere, before the styles that the photographs are shown in', () => {
+  test('a style requested elsewhere comes before the styles that the photographs have', () => {
     const preEditSeed = preEditShipSeed([warm, cool, grey], ['warm', 'cool'], new Map([['cool', 9]]))
     const shown = initialShipValues({ ...opening, preEditSeed })
     expect(shown.edit).toMatchObject({ toggledOn: true, selectedProfiles: [cool, warm] })
@@ -59,7 +59,7 @@ describe('the form begins', () => {
   })
 })
 
-describe('each photograph opens in the preset that it has', () => {
+describe('each photograph opens in its own preset', () => {
   const profiles = [warm, cool, grey]
   const openIn = (shipTo: EditingProgramId, shown: Record<string, number>) =>
     initialShipValues({
@@ -72,17 +72,24 @@ describe('each photograph opens in the preset that it has', () => {
 
   test.each<[string, EditingProgramId, Record<string, number>, string[], boolean, string | undefined]>([
     ['one preset', 'lightroomClassic', { cool: 17 }, ['cool', 'warm'], true, 'cool'],
-    ['one of them', 'lightroomClassic', { [noPresetId]: 16, cool: 1 }, ['cool', 'warm'], true, undefined],
+    [
+      'one preset for some photographs',
+      'lightroomClassic',
+      { [noPresetId]: 16, cool: 1 },
+      ['cool', 'warm'],
+      true,
+      undefined,
+    ],
     ['several', 'lightroomCC', { warm: 1, cool: 9 }, ['cool', 'warm'], true, undefined],
     ['none', 'lightroomClassic', { [noPresetId]: 17 }, ['warm', 'grey'], false, 'warm'],
-    ['none, and a program for one', 'lightroomCC', { [noPresetId]: 17 }, ['warm'], false, 'warm'],
-    ['one that is gone', 'lightroomClassic', { gone: 17 }, ['warm', 'grey'], false, 'warm'],
+    ['none, with a program that takes only one', 'lightroomCC', { [noPresetId]: 17 }, ['warm'], false, 'warm'],
+    ['a deleted preset', 'lightroomClassic', { gone: 17 }, ['warm', 'grey'], false, 'warm'],
   ])('%s', (_, shipTo, shown, selected, keeps, main) => {
     const edit = openIn(shipTo, shown)
     expect([ids(edit), keepsOwnPresets(edit), mainPresetId(edit)]).toEqual([selected, keeps, main])
   })
 
-  test('until another one is chosen for all, or one of them is taken away', () => {
+  test('presets apply until another is chosen for all or one is removed', () => {
     const edit = openIn('lightroomClassic', { cool: 9, warm: 1, [noPresetId]: 1 })
     const afterwards = (changes: object) => {
       const changed = { ...edit, ...changes }
@@ -95,7 +102,7 @@ describe('each photograph opens in the preset that it has', () => {
   })
 })
 
-test('only what is on screen can be missing', () => {
+test('only visible fields can have errors', () => {
   const values = initialShipValues(opening)
   values.program.catalogSelectionMode = 'new-catalog'
   values.copyMove.toggledOn = true

@@ -6,7 +6,7 @@ import type { RememberedProjectShipValues, RememberedShipValues, ShipFormValues 
 import { type EditingProgramId, isPluginShipProgram } from './programs.ts'
 import { chooseForAll, keepsOwnPresets } from './styleChoice.ts'
 
-/** How the form begins, and what it says when something is missing. */
+/** Initial values and validation of the ship form. */
 
 const standardValues = (): ShipFormValues => ({
   program: {
@@ -34,23 +34,23 @@ const standardValues = (): ShipFormValues => ({
 export type FilterValueCounts = Readonly<Record<string, readonly { value: unknown; count: number }[]>>
 
 interface Opening {
-  /** What was chosen last time, in any shoot and in this one. */
+  /** The choices from last time, for all shoots and for this one. */
   remembered: RememberedShipValues
   ofProject?: RememberedProjectShipValues
   counts: FilterValueCounts
   selectedCount: number
-  /** Those that can edit, in the order in which they are listed. */
+  /** The styles that can edit, in the order of the list. */
   profiles: readonly Profile[]
   defaultProfile?: Profile
   preEditSeed?: PreEditSeed
-  /** It has been chosen elsewhere, to be used now. */
+  /** A style that was chosen elsewhere for this shipment. */
   override?: Profile
-  /** A shoot that was made to be edited. */
+  /** Whether the shoot was created to be edited. */
   isForEditing?: boolean
   demoCatalogFolder?: string
 }
 
-/** Computed once for each opening: nothing changes a form that the photographer has begun to fill in. */
+/** Computed once, when the form opens. Later, only the photographer changes it. */
 export function initialShipValues(opening: Opening): ShipFormValues {
   const { remembered, ofProject, selectedCount, defaultProfile, preEditSeed, override } = opening
   const merged = shipFormMerge(remembered, ofProject, selectedCount) as Changes<ShipFormValues>
@@ -74,25 +74,25 @@ export function initialShipValues(opening: Opening): ShipFormValues {
     Object.assign(values.program, { toggledOn: true, shipTo: 'lightroomClassic' })
   }
   if (override) Object.assign(values.edit, chooseForAll([override]))
-  // It comes with the switch: beside another one that is clicked, nobody has chosen it.
+  // The default style is chosen only together with the switch. When another one is clicked, nobody has chosen this one.
   if (values.edit.toggledOn && !values.edit.selectedProfiles.length && defaultProfile)
     values.edit.selectedProfiles = [defaultProfile]
   return { ...values, edit: editFor(values.program.shipTo, values.edit) }
 }
 
-/** Most programs take one style for each photograph. */
+/** Most programs accept only one style for each photograph. */
 export const editFor = (program: EditingProgramId, edit: ShipFormValues['edit']): ShipFormValues['edit'] =>
   isPluginShipProgram(program) || keepsOwnPresets(edit)
     ? edit
     : { ...edit, selectedProfiles: edit.selectedProfiles.slice(0, 1) }
 
-/** A style that has learned since has another model; one that is gone edits nothing. */
+/** Updates the chosen styles, because training may have given them a new model. Leaves out deleted ones. */
 export const currentProfiles = (chosen: readonly Profile[], profiles: readonly Profile[]): Profile[] =>
   chosen.flatMap(({ id }) => profiles.find(profile => profile.id === id) ?? [])
 
 type Changes<Values> = { [Key in keyof Values]?: Values[Key] extends object ? Changes<Values[Key]> : Values[Key] }
 
-/** What is there of the second counts. Filters and styles are lists of their own: they are taken whole. */
+/** Merges the values of `source` into `target`. Filters and styles are lists, which are replaced as a whole. */
 export function shipFormMerge(target: object, source: object | undefined, selectedCount: number): object {
   const merged: Record<string, unknown> = { ...target }
   for (const [key, value] of Object.entries(source ?? {})) {
@@ -105,7 +105,7 @@ export function shipFormMerge(target: object, source: object | undefined, select
   return merged
 }
 
-/** What no photograph of the shoot has any more is no choice. */
+/** Removes filter values that no photograph of the shoot has any more. */
 export function pruneShipFilters(counts: FilterValueCounts, filters: Filters = {}): Filters {
   const kept = Object.entries(filters).map(([type, filter]): [string, Filter] => {
     const found = counts[type]?.filter(({ count }) => count).map(({ value }) => value) ?? []
@@ -116,7 +116,10 @@ export function pruneShipFilters(counts: FilterValueCounts, filters: Filters = {
 
 type PreEditSeed = Required<Pick<ShipFormValues['edit'], 'selectedProfiles' | 'ownPresetIds'>>
 
-/** The styles of the shoot, those that most photographs are shown in first; nothing when none is shown in any. */
+/**
+ * Returns the shoot's styles, sorted by how many photographs have each. Returns undefined when no photograph has a
+ * style.
+ */
 export function preEditShipSeed(
   profiles: readonly Profile[],
   appliedIds: readonly string[],
@@ -133,7 +136,7 @@ export function preEditShipSeed(
   }
 }
 
-// ------------------------------------------------------------------------------------------------ what is kept of it
+// ------------------------------------------------------------------------------------------------ remembered values
 
 export function rememberedOf(values: ShipFormValues): {
   everywhere: RememberedShipValues
@@ -158,14 +161,14 @@ export function rememberedOf(values: ShipFormValues): {
   }
 }
 
-// ------------------------------------------------------------------------------------------------ what is missing
+// ------------------------------------------------------------------------------------------------ validation
 
 export interface ShipFormErrors {
   program?: { newCatalogDirPath?: PlainMessageId; newCatalogName?: PlainMessageId }
   copyMove?: { destination?: PlainMessageId; destinationRelationship?: PlainMessageId }
 }
 
-/** Nothing when the form can be sent. Only what is on screen can be wrong. */
+/** Returns undefined when the form can be sent. Only visible fields can have errors. */
 export function validateShipForm(values: ShipFormValues, isCatalogShown: boolean): ShipFormErrors | undefined {
   const { program, copyMove } = values
   const errors: ShipFormErrors = {}

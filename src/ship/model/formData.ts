@@ -3,33 +3,33 @@ import type { Asset } from '../../images/model/image.ts'
 import type { Profile } from '../../styles/profiles.ts'
 import type { ShipFormValues } from './formValues.ts'
 
-/** What follows from the values, and from the shoot as it is now. */
+/** Data that follows from the form's values and the current state of the shoot. */
 export interface ShipFormData {
   images: RecordList<Asset>
   rawCount: number
-  /** Already in the catalog: Lightroom would not take them again. */
+  /** Counts photographs that are already in the catalog. Lightroom would not import them again. */
   previouslyShippedImageCount: number
   toShipCount: number
-  /** The program can show edits. */
+  /** Whether the program can show edits. */
   shouldShowEdit: boolean
   isEditToggledOn: boolean
-  /** The photographer drags the files into the program. */
+  /** Whether the photographer drags the files into the program. */
   isDragged: boolean
-  /** A catalog is chosen here; files that are dragged over go into the one that is open. */
+  /** Whether the form asks for a catalog. Dragged files go into the one that is open. */
   isCatalogShown: boolean
-  /** There is an empty one for the installed version. */
+  /** Whether an empty catalog exists for the installed version. */
   canCreateCatalog: boolean
   currentCatalog: string | undefined
   recentCatalogs: readonly string[]
   shipToVersion: string | undefined
   preEditSeedApplied: boolean
-  /** The style to edit with while no other is chosen. */
+  /** The style to edit with until another is chosen. */
   defaultProfile: Profile | undefined
 }
 
-/** The form as it is sent. */
+/** The form at the moment it is sent. */
 export interface SentShipForm {
-  /** Of this opening; the ship that follows has it too. */
+  /** Identifies this opening of the form. The shipment gets the same id. */
   modalId: string
   values: ShipFormValues
   data: ShipFormData

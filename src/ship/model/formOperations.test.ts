@@ -8,7 +8,7 @@ const given = { profiles: [warm, grey], programPath: '', imageIds: ['a'], toShip
 const values = () => initialShipValues({ remembered: {}, counts: {}, selectedCount: 0, profiles: [] })
 
 test.each([
-  ['the files arrive first', false, ['copy', 'edit', 'ship'], ['cameraRaw', 'snapshot']],
+  ['copies files before anything else', false, ['copy', 'edit', 'ship'], ['cameraRaw', 'snapshot']],
   [
     'the plug-in adds all styles after the import',
     true,
@@ -24,7 +24,7 @@ test.each([
   expect(edit).toMatchObject({ editProfiles: outputs.map(output => ({ output })) })
 })
 
-test('a new catalog gets a folder of its own name', () => {
+test('a new catalog gets a folder of the same name', () => {
   const chosen = values()
   Object.assign(chosen.program, {
     catalogSelectionMode: 'new-catalog',

@@ -6,9 +6,9 @@ import type { ShipOperationArguments } from './operations.ts'
 import { isPluginShipProgram } from './programs.ts'
 
 interface Given {
-  /** Chosen and offered: only some programs show edits. */
+  /** The chosen styles. Empty for programs that cannot show edits. */
   profiles: readonly Profile[]
-  /** By image, where each keeps its own. */
+  /** Style ids, keyed by image id, when each photograph keeps its own. */
   ownPresets?: ReadonlyMap<string, string>
   programPath: string
   imageIds: readonly string[]
@@ -19,11 +19,11 @@ interface Given {
   onEdited: () => void
 }
 
-/** First the files go where they belong, then they are edited, then they are opened. */
+/** Returns the operations in order: the files are transferred first, then edited, then opened. */
 export function shipOperations(values: ShipFormValues, given: Given): ShipOperationArguments[] {
   const { program, copyMove, edit, imageSelection } = values
   const { profiles, ownPresets } = given
-  // it opens all photographs with the same
+  // the plug-in opens all photographs with the same style
   const shipWithPlugin =
     given.isPluginThere &&
     !ownPresets &&
@@ -65,7 +65,7 @@ export function shipOperations(values: ShipFormValues, given: Given): ShipOperat
   return operations
 }
 
-/** Empty: the catalog that is open, or was used last. */
+/** Returns an empty path for the catalog that is open or was used last. */
 function catalogPath({ catalogSelectionMode, chosenLrCatalog, newCatalogDirPath, newCatalogName }: Program): string {
   if (catalogSelectionMode === 'recent-catalog') return ''
   if (catalogSelectionMode === 'existing-catalog')

@@ -2,7 +2,7 @@ import type { Filters } from '../../images/model/filter.ts'
 import type { Profile } from '../../styles/profiles.ts'
 import type { EditingProgramId } from './programs.ts'
 
-/** Where the chosen folder lies, seen from that of the shoot. */
+/** The position of the chosen folder in relation to the folder of the shoot. */
 export type DestinationRelationship = 'self' | 'child' | 'parent' | 'sibling' | 'none'
 
 export type ImageSelectionMode = 'filters' | 'project' | 'all' | 'selected'
@@ -13,13 +13,13 @@ export interface EditPreferences {
   lensCorrection: boolean
 }
 
-/** What the photographer chose: which photographs go where, and what is done with them on the way. */
+/** The photographer's choices: which photographs to ship, where, and what to do with them on the way. */
 export interface ShipFormValues {
   program: {
     toggledOn: boolean
     shipTo: EditingProgramId
     catalogSelectionMode: 'recent-catalog' | 'existing-catalog' | 'new-catalog'
-    /** "manual-catalog": none is picked yet. */
+    /** It is "manual-catalog" until one is chosen. */
     chosenLrCatalog?: string
     manuallyAddedCatalogs: string[]
     newCatalogName?: string
@@ -39,26 +39,29 @@ export interface ShipFormValues {
   }
   edit: {
     toggledOn: boolean
-    /** The photographs open with the first, unless each keeps its own; the others are added as snapshots. */
+    /** The photographs open with the first style, unless each keeps its own. The others are added as snapshots. */
     selectedProfiles: Profile[]
-    /** What the photographs are shown in, "no style" too. Absent once one was chosen for all. */
+    /** The styles that the photographs have, including "no style". Undefined once one style was chosen for all. */
     ownPresetIds?: readonly string[]
-    /** The first was chosen elsewhere, for the next edit of this shoot: what its photographs are shown in does not count. */
+    /**
+     * Whether the first style was chosen elsewhere for the next edit of this shoot. It then replaces the photographs'
+     * own styles.
+     */
     isWished?: boolean
     preferences: EditPreferences
   }
-  /** What the photographer would like to ship to. */
+  /** The program that the photographer would like to ship to. */
   otherProgram: { selected?: string; userProvidedProgramName?: string }
 }
 
-/** What is kept for all shoots. */
+/** Values that are remembered for all shoots. */
 export interface RememberedShipValues {
   imageSelection?: Partial<Pick<ShipFormValues['imageSelection'], 'imageSelectionMode'>>
   program?: Partial<Pick<ShipFormValues['program'], 'toggledOn' | 'shipTo'>>
   copyMove?: Partial<Pick<ShipFormValues['copyMove'], 'toggledOn' | 'transferOperation' | 'projectAction'>>
   edit?: Partial<Pick<ShipFormValues['edit'], 'toggledOn' | 'preferences'>>
 }
-/** What is kept for one. */
+/** Values that are remembered for one shoot. */
 export interface RememberedProjectShipValues {
   imageSelection?: Partial<Pick<ShipFormValues['imageSelection'], 'filters'>>
   program?: Partial<Omit<ShipFormValues['program'], 'toggledOn' | 'shipTo'>>

@@ -19,15 +19,15 @@ const fine: ShipCircumstances = {
 const own = { hasModel: true, status: 'training', author: 'user' } as Profile
 
 test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>, string[]]>([
-  ['nothing to tell', () => {}, {}, []],
+  ['nothing to report', () => {}, {}, []],
   [
-    'what keeps the form from being sent comes first',
+    'errors come first',
     ({ edit }) => Object.assign(edit, { toggledOn: true, selectedProfiles: [own] }),
     { isEditToggledOn: true, rawCount: 0, previouslyShippedImageCount: 4, isScanned: false },
     ['edit-all-non-raw', 'already-imported', 'profile-training', 'scanning-in-progress'],
   ],
   [
-    'another program knows neither tags nor edits, and failed last time',
+    'other programs read neither tags nor edits, and one failed last time',
     ({ program, imageSelection }) => {
       program.shipTo = 'captureOne'
       imageSelection.filters = { SHOW_BY_TAG: { type: 'SHOW_BY_TAG', param: ['rejected'] } }
@@ -43,7 +43,7 @@ test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>,
     { isAssessed: false },
     ['first-pass-in-progress'],
   ],
-  ['only some can be edited', () => {}, { isEditToggledOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
+  ['only some photographs can be edited', () => {}, { isEditToggledOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
 ])('%s', (_, choose, now, statuses) => {
   const values = initialShipValues({ remembered: {}, counts: {}, selectedCount: 0, profiles: [] })
   choose(values)

@@ -2,7 +2,7 @@ import type { Filters } from '../../images/model/filter.ts'
 import type { ShipFormValues } from './formValues.ts'
 import { isEditShipProgram } from './programs.ts'
 
-/** What the photographer should know before the photographs leave. */
+/** Problems that the photographer should know about before shipping. */
 export type ShipIssueType =
   | 'other-ship-under-way'
   | 'capture-one-failure'
@@ -18,9 +18,9 @@ export type ShipIssueType =
 
 export interface ShipIssue {
   status: ShipIssueType
-  /** An error keeps the form from being sent. */
+  /** An error prevents the form from being sent. */
   type: 'error' | 'info' | 'warning'
-  /** Put away once, it stays away. */
+  /** Once dismissed, it never appears again. */
   dismissable: boolean
 }
 
@@ -41,25 +41,25 @@ const levels: Record<ShipIssueType, Pick<ShipIssue, 'type' | 'dismissable'>> = {
 export interface ShipCircumstances {
   isEditToggledOn: boolean
   imageCount: number
-  /** Those of them that have a RAW file. */
+  /** The number of these photographs that have a RAW file. */
   rawCount: number
   toShipCount: number
   previouslyShippedImageCount: number
-  /** Of another shoot. */
+  /** Whether a shipment of another shoot is still running. */
   isOtherShipUnderWay: boolean
-  /** The last ship went wrong there. */
+  /** Whether the last shipment to Capture One failed. */
   hasCaptureOneFailed: boolean
   isAssessed: boolean
   isScanned: boolean
-  /** The view is filtered by the engine's verdicts. */
+  /** Whether the view is filtered by the engine's verdicts. */
   isViewFilteredByResult: boolean
 }
 
-/** What has no verdict yet passes no such filter. */
+/** Whether the filters use the engine's verdicts. Photographs without a verdict never pass these. */
 export const isFilteredByResult = (filters: Filters): boolean =>
   !!(filters.SHOW_BY_FIRST_PASS_RESULT || filters.SHOW_BY_FIRST_PASS_PLUS)
 
-/** Errors come first, then what is worth knowing, then warnings. */
+/** Returns errors first, then information, then warnings. */
 export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances): ShipIssue[] {
   const { program, edit, imageSelection } = values
   const { imageSelectionMode: mode, filters } = imageSelection

@@ -2,17 +2,17 @@ import type { Profile } from '../../styles/profiles.ts'
 import type { DestinationRelationship, EditPreferences, ImageSelectionMode } from './formValues.ts'
 import type { EditingProgramId } from './programs.ts'
 
-/** The one file that stands for a photograph, as it goes from operation to operation. */
+/** The file of a photograph that is passed from operation to operation. */
 export interface ShipFile {
-  /** Of the image. */
+  /** The id of the image. */
   id: string
-  /** The image of which it is a copy in the same shoot. */
+  /** The id of the image that this one was copied from in the same shoot. */
   original?: string
   path: string
   isRaw: boolean
 }
 
-/** What can be done with photographs on their way out, each at most once in a transaction. */
+/** The operations of a shipment. Each occurs at most once in a transaction. */
 export interface TransferArguments {
   type: 'copy' | 'move'
   destination: string
@@ -22,28 +22,31 @@ export interface TransferArguments {
 export interface EditArguments {
   type: 'edit'
   editProfiles: EditProfile[]
-  /** By image: the style that it opens with; others stay as they are. Absent: all open with the one that is no snapshot. */
+  /**
+   * The style that each image opens with, keyed by image id. Images without one stay as they are. If undefined, all
+   * open with the style that is not a snapshot.
+   */
   ownPresets?: ReadonlyMap<string, string>
   editPreferences: EditPreferences
-  /** The engine has finished, well or not. */
+  /** Called when the engine has finished, successfully or not. */
   onComplete?: () => void
 }
-/** How a style arrives: as the settings that the photograph opens with, or as a snapshot beside them. */
+/** How a style is delivered: as the photograph's current settings or as an additional snapshot. */
 export type EditProfile = Profile & { output: 'cameraRaw' | 'snapshot' }
 export interface ProgramArguments {
   type: 'ship'
   editingProgram: { id: EditingProgramId; path: string }
   imageIds: readonly string[]
-  /** The one that is open in Lightroom Classic. */
+  /** The catalog that is open in Lightroom Classic. */
   currentCatalog?: string
   selectedImagesToShipCount: number
-  /** Empty: the one that was used last. */
+  /** Empty for the catalog that was used last. */
   lrCatalogPath: string
   imageSelectionMode: ImageSelectionMode
   shouldCreateCatalog: boolean
   mostRecentLRCatalog?: string
   shipWithPlugin: boolean
-  /** Name of the first style. */
+  /** The name of the first style. */
   snapshot?: string
   snapshotStyles: readonly Profile[]
 }
@@ -63,22 +66,28 @@ export interface ShipOperationProgress {
 }
 
 export interface ShipResult {
-  /** Go on to the next operation. */
+  /** The files that the next operation receives. */
   files: readonly ShipFile[]
   succeeded: readonly ShipFile[]
   failed: readonly FailedFile[]
   meta?: {
     newProjectId?: string | null
     postActions?: readonly ShipPostAction[]
-    /** How many an edit has levelled. */
+    /** The number of photographs that editing has straightened. */
     imagesRotated?: number
-    /** Editing programs look for what was decided in so many photographs themselves, but it lies beside them. */
+    /**
+     * The number of photographs whose decisions are only in a side file, while editing programs look for them in the
+     * photograph.
+     */
     besideOnly?: number
   }
 }
 
 export interface FailedFile extends ShipFile {
-  /** Absent when nobody can tell. Unrated ones have arrived, but what was decided about them has not. */
+  /**
+   * Undefined when the reason is unknown. With "unrated", the photograph has arrived without the photographer's
+   * decisions.
+   */
   reason?: 'away' | 'changed' | 'locked' | 'sideFile' | 'unrated'
 }
 
@@ -88,11 +97,11 @@ export type ShipPostAction =
 export type ShipOperationError =
   | { type: 'unknown' | 'capture-one-failure' | 'apply-snapshots-failed'; payload?: unknown }
   | { type: 'insufficient-disk-space'; payload: { transferBytes: number; availableBytes: number } }
-  /** The engine's reasons. */
+  /** The reasons that the engine gives. */
   | { type: 'edit-inference-failed'; payload: readonly string[] }
   | { type: 'apply-snapshots-cancelled'; payload: { processedCount?: number } }
 
-/** One operation of a transaction, with its arguments on it. */
+/** One operation of a transaction, with its arguments as properties. */
 export type ShipOperation<Arguments extends ShipOperationArguments = ShipOperationArguments> =
   Arguments extends ShipOperationArguments
     ? Arguments & {
@@ -100,14 +109,14 @@ export type ShipOperation<Arguments extends ShipOperationArguments = ShipOperati
         status: ShipOperationStatus
         filesToProcess?: readonly ShipFile[]
         progress?: ShipOperationProgress
-        /** `files`: those to be dragged. */
+        /** `files` are those to be dragged. */
         meta?: { isDragDrop?: boolean; onComplete?: () => void; files?: readonly ShipFile[] }
         result?: ShipResult
         error?: ShipOperationError
       }
     : never
 
-/** What an operation is given beside its arguments. */
+/** What an operation receives in addition to its arguments. */
 export interface ShipOperationContext {
   filesToProcess: readonly ShipFile[]
   onOperationStart(start: { progress: ShipOperationProgress; operationMeta?: ShipOperation['meta'] }): void
@@ -117,13 +126,13 @@ export interface ShipOperationContext {
   projectId: string
   transactionId: string
 }
-/** With an error comes what was done until then, if anything was. */
+/** After an error, the result tells what was done until then, if anything. */
 export type ShipOutcome = [error: ShipOperationError, result?: ShipResult] | [error: null, result: ShipResult]
 export type ShipHandler<Arguments extends ShipOperationArguments> = (
   given: Arguments & ShipOperationContext,
 ) => Promise<ShipOutcome>
 
-/** What the screens read of a transaction. */
+/** The state of a transaction that the screens show. */
 export interface ShipTransactionSnapshot {
   projectId: string
   operations: readonly ShipOperation[]
@@ -134,6 +143,6 @@ export interface ShipTransactionSnapshot {
     move?: ShipOperation<TransferArguments>
     ship?: ShipOperation<ProgramArguments>
   }
-  /** The first that is under way. */
+  /** The first operation that is running. */
   currentOperation?: ShipOperation
 }

@@ -21,14 +21,14 @@ const completed = { type: 'copy', status: 'completed', result: { failed: [] } }
 const cancelled = { type: 'ship', status: 'cancelled' }
 test.each([
   [
-    'a drag that was left out takes nothing from the copy before it',
+    'a skipped drag does not affect the copy before it',
     [completed, { ...cancelled, meta: { isDragDrop: true } }],
     'left out, again from ship',
   ],
   ['a program that was not started', [completed, cancelled], ''],
   ['two files that could not be copied', [{ ...completed, result: { failed: [1, 2] } }], 'partly, again from copy'],
   [
-    'and two that could not be moved',
+    'two files that could not be moved',
     [{ ...completed, type: 'move', result: { failed: [1, 2] } }],
     'partly, again from move',
   ],

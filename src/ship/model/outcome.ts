@@ -2,7 +2,7 @@ import type { MessageId } from '../../ui/locales/messages.ts'
 import type { ShipOperation, ShipPostAction, ShipTransactionSnapshot } from './operations.ts'
 
 const success = 'ship.shipManager.shipProgress.postShip.success.description'
-/** What was done, by the operations that did it. */
+/** Texts for what was done, keyed by its operations. */
 export const shipOutcomeDescriptionMessages = {
   ship: `${success}.ship`,
   move: `${success}.move`,
@@ -28,12 +28,12 @@ export const comboOf = (operations: readonly ShipOperation[]) =>
 export interface ShipOutcome {
   cancelled?: ShipOperation
   errored?: ShipOperation
-  /** All was done, though not with each photograph. */
+  /** Whether every operation finished, but some photographs failed. */
   isPartly: boolean
-  /** All was done but the last step, which is the photographer's own. */
+  /** Whether only the last step is missing, which the photographer does by dragging. */
   isDragLeftOut: boolean
   allCombo: string
-  /** Empty when nothing was finished. */
+  /** Empty when no operation has finished. */
   completedCombo: OperationCombo | ''
   postActions: readonly ShipPostAction[]
 }
@@ -52,7 +52,10 @@ export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome 
   }
 }
 
-/** From where another try makes sense. One after an incomplete copy or move completes what is missing. */
+/**
+ * Returns the operation where another attempt should start. After an incomplete copy or move, it completes what is
+ * missing.
+ */
 export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, operations: readonly ShipOperation[]) {
   const incomplete = operations.find(
     ({ type, status, result }) =>
@@ -62,7 +65,7 @@ export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, 
   return isDragLeftOut || postActions.some(({ type }) => type === 'RETRY_DRAG_DROP') ? 'ship' : undefined
 }
 
-/** What its launcher says of a Lightroom that could not be restarted. */
+/** The launcher's codes for a Lightroom that could not be restarted. */
 const NOT_RESTARTED: readonly unknown[] = ['failed-shutdown', 'failed-start']
 
 export function failureText({ error }: ShipOperation) {
@@ -72,7 +75,10 @@ export function failureText({ error }: ShipOperation) {
     : 'ship.shipManager.failure.generic'
 }
 
-/** A sentence for all that was done, or two: only RAW files are edited, however many others went along. */
+/**
+ * Returns one sentence for everything, or two when fewer photographs were edited than shipped. Only RAW files are
+ * edited.
+ */
 export function completedSentences(operations: readonly ShipOperation[]): { combo: OperationCombo; count: number }[] {
   const completed = operations.filter(({ status }) => status === 'completed')
   const countOf = (some: readonly ShipOperation[]) => some.at(-1)?.result?.succeeded.length ?? 0

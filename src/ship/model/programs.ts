@@ -5,7 +5,10 @@ type Platform = typeof thisPlatform
 
 const everywhere: readonly Platform[] = ['macOS', 'windows']
 
-/** What can be shipped to. A further program is a row here, and one in what `shell/helpers` looks for on each system. */
+/**
+ * The programs that photographs can be shipped to. To add one, also add a row to what `shell/helpers` looks for on each
+ * system.
+ */
 const editingPrograms = {
   lightroomClassic: { name: 'Lightroom Classic', offeredOn: everywhere },
   lightroomCC: { name: 'Lightroom CC', offeredOn: everywhere },
@@ -21,7 +24,7 @@ const namesOf = (isWanted: (offeredOn: readonly Platform[]) => boolean): Readonl
   )
 const editingProgramNames = (platform: Platform) => namesOf(offeredOn => offeredOn.includes(platform))
 
-/** What photographers can tell us that they use instead. */
+/** Other programs that photographers can say they use. */
 const otherEditingProgramNames = (platform: Platform): Readonly<Record<string, string>> => ({
   ...namesOf(offeredOn => !offeredOn.includes(platform)),
   adobePhotoshopCC: 'Adobe Photoshop CC',
@@ -37,7 +40,7 @@ const otherEditingProgramNames = (platform: Platform): Readonly<Record<string, s
   otherEditingProgram: 'Other (Editing Program)',
 })
 
-/** Nothing for a program that this platform does not know. */
+/** Returns undefined for a program that does not exist on this platform. */
 export function editingProgramLabel(id: string, t: Translate, platform = thisPlatform): string | undefined {
   if (id === 'other') return t('ship.shipModal.editingProgram.other')
   if (id === 'otherEditingProgram') return t('ship.shipModal.editingProgram.otherEditingProgram')
@@ -51,10 +54,10 @@ export const editingProgramOptions = (t: Translate, platform = thisPlatform) =>
 export const otherEditingProgramOptions = (t: Translate, platform = thisPlatform) =>
   optionsOf(otherEditingProgramNames(platform), t)
 
-/** Photographs can be edited with styles on the way. */
+/** Whether photographs can be edited with styles before they are shipped to it. */
 export const isEditShipProgram = (id: EditingProgramId): boolean => id === 'lightroomClassic' || id === 'lightroomCC'
-/** Takes several styles: the first in force, the others as snapshots. */
+/** Whether it accepts several styles: the first as the current settings, the others as snapshots. */
 export const isPluginShipProgram = (id: EditingProgramId): boolean => id === 'lightroomClassic'
-/** The photographer drags the files over; elsewhere, the program is started with them. */
+/** Whether the photographer drags the files into the program. Otherwise, the program is started with them. */
 export const canDragDropShip = (id: EditingProgramId, isDragFlagOn: boolean, platform = thisPlatform): boolean =>
   isEditShipProgram(id) && (platform === 'windows' || isDragFlagOn)

@@ -15,32 +15,32 @@ const applying = (subStatus?: string) => [
 ]
 
 test.each([
-  ['nothing yet while it waits', ship([{ type: 'copy', status: 'waiting' }]), null],
-  ['how far the copy has come', ship([{ type: 'copy', status: 'inProgress' }]), 'in-progress'],
+  ['nothing while the shipment waits', ship([{ type: 'copy', status: 'waiting' }]), null],
+  ['the progress of the copy', ship([{ type: 'copy', status: 'inProgress' }]), 'in-progress'],
   [
     'the folder to drag',
     ship([copied, { type: 'ship', status: 'inProgress', meta: { isDragDrop: true } }]),
     'drag-drop-ship',
   ],
-  ['that Lightroom waits for a click', ship(applying()), 'import-confirmation'],
-  ['that Lightroom imports', ship(applying('waiting_for_lightroom')), 'lightroom-import-wait'],
-  ['how many edits are applied', ship(applying('applying_snapshots')), 'in-progress'],
+  ['a request to click in Lightroom', ship(applying()), 'import-confirmation'],
+  ["Lightroom's import", ship(applying('waiting_for_lightroom')), 'lightroom-import-wait'],
+  ['the number of applied edits', ship(applying('applying_snapshots')), 'in-progress'],
   ['the outcome', ship([copied]), 'ship-confirmation'],
   [
-    'what failed, whatever still waits',
+    'a failure, even while other operations wait',
     ship([
       { type: 'copy', status: 'errored' },
       { type: 'ship', status: 'waiting' },
     ]),
     'ship-confirmation',
   ],
-  ['the shoot again, once the outcome is read', ship([copied], true), null],
-])('over the shoot stands %s', (_, snapshot, screen) => {
+  ['the shoot again after the outcome was read', ship([copied], true), null],
+])('the overlay shows %s', (_, snapshot, screen) => {
   expect(chooseShipScreen(snapshot, 'p')).toBe(screen)
   expect(chooseShipScreen(snapshot, 'another shoot')).toBeNull()
 })
 
-test('making a project is a step of its own', () => {
+test('creating a project is a separate step', () => {
   const making = { ...copied, status: 'inProgress', progress: { step: 'createProject', current: 1, total: 3 } }
   expect(shipProgress(ship([making, { type: 'ship', status: 'waiting' }]))).toEqual({
     steps: ['copy', 'createProject', 'ship'],
@@ -53,8 +53,8 @@ test('making a project is a step of its own', () => {
 test.each([
   ['while files are copied', ship([{ type: 'copy', status: 'inProgress' }]), true],
   ['until a failure is read', ship([{ ...copied, result: { failed: [{}] } }]), true],
-  ['no longer once it is', ship([{ ...copied, result: { failed: [{}] } }], true), false],
-  ['not when all is done, or was cancelled', ship([copied, { type: 'edit', status: 'cancelled' }]), false],
-])('the next shoot waits %s', (_, snapshot, waits) => {
+  ['no longer after a failure was read', ship([{ ...copied, result: { failed: [{}] } }], true), false],
+  ['not when everything is done or was cancelled', ship([copied, { type: 'edit', status: 'cancelled' }]), false],
+])('the next shoot waits: %s', (_, snapshot, waits) => {
   expect(isShipUnfinished(snapshot)).toBe(waits)
 })

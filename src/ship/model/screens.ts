@@ -1,11 +1,11 @@
 import { percentOf } from '../../core/percentOf.ts'
 import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
 
-/** What stands over the shoot while its photographs leave it. */
+/** The screens that cover a shoot while its photographs are shipped. */
 export type ShipScreen =
   'in-progress' | 'drag-drop-ship' | 'import-confirmation' | 'lightroom-import-wait' | 'ship-confirmation'
 
-/** Nothing over any other shoot, so that it can be looked through meanwhile. */
+/** Returns null for every other shoot, so that the photographer can work on it meanwhile. */
 export function chooseShipScreen(
   ship: ShipTransactionSnapshot | undefined,
   openProjectId: string | null,
@@ -26,7 +26,7 @@ export function chooseShipScreen(
   return 'in-progress'
 }
 
-/** Something would be cut off, or a failure never be read, if another ship took its place now. */
+/** Whether another shipment would interrupt this one or hide a failure that nobody has read. */
 export const isShipUnfinished = ({ operations, hasUserConfirmed }: ShipTransactionSnapshot): boolean =>
   !hasUserConfirmed &&
   operations.some(
@@ -36,7 +36,7 @@ export const isShipUnfinished = ({ operations, hasUserConfirmed }: ShipTransacti
 
 export type ShipStep = ShipOperation['type'] | 'createProject'
 
-/** What is shown of the way: its steps, and how far the present one has come. */
+/** Returns the steps of a shipment and the progress of the current one. */
 export function shipProgress({ operations, currentOperation: current }: ShipTransactionSnapshot) {
   const steps = operations.flatMap((operation): ShipStep[] =>
     (operation.type === 'copy' || operation.type === 'move') && operation.projectAction === 'create'

@@ -5,8 +5,8 @@ import type { ShipFormValues } from './formValues.ts'
 type Edit = ShipFormValues['edit']
 
 /**
- * After a click on one of several. While editing is off none shows as chosen: then the click chooses it, and the
- * photographs open with it, whatever was chosen earlier.
+ * Returns the choice after a click on one of several styles. While editing is off, none appears chosen: the click then
+ * chooses this style, and the photographs open with it, whatever was chosen earlier.
  */
 export function chooseStyle(edit: Edit, clicked: Profile): Partial<Edit> {
   const { toggledOn, selectedProfiles } = edit
@@ -15,7 +15,7 @@ export function chooseStyle(edit: Edit, clicked: Profile): Partial<Edit> {
   return { selectedProfiles: others.length === selectedProfiles.length ? [...selectedProfiles, clicked] : others }
 }
 
-/** All photographs open with this one. */
+/** Makes all photographs open with this style. */
 export const leadWithStyle = ({ selectedProfiles }: Edit, first: Profile): Partial<Edit> =>
   chooseForAll([first, ...selectedProfiles.filter(({ id }) => id !== first.id)])
 export const chooseForAll = (selectedProfiles: Profile[]): Partial<Edit> => ({
@@ -23,11 +23,11 @@ export const chooseForAll = (selectedProfiles: Profile[]): Partial<Edit> => ({
   ownPresetIds: undefined,
 })
 
-/** Each photograph opens as it is shown, as long as nobody takes away a style that some are shown in. */
+/** Whether each photograph opens in its own style. This ends when a style that some of them have is removed. */
 export const keepsOwnPresets = ({ ownPresetIds, selectedProfiles }: Edit): boolean =>
   !!ownPresetIds?.every(id => id === noPresetId || selectedProfiles.some(profile => profile.id === id))
 
-/** The one that all photographs open with, if there is one. */
+/** Returns the style that all photographs open with, if there is one. */
 export function mainPresetId(edit: Edit): string | undefined {
   if (!keepsOwnPresets(edit)) return edit.selectedProfiles[0]?.id
   return edit.ownPresetIds!.length === 1 ? edit.ownPresetIds![0] : undefined

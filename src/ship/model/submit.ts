@@ -1,13 +1,13 @@
 import type { ShipFormValues } from './formValues.ts'
 
-/** Why nothing can be shipped now. */
+/** Why the submit button is disabled. */
 export type ShipSubmitDisabledStatus = 'disable' | 'noAction' | 'profileNotSelected' | 'noImages'
 
 export interface ShipReadiness {
   isSubmitting: boolean
   hasError: boolean
   isEditToggledOn: boolean
-  /** A style is chosen that can be applied now. */
+  /** Whether a chosen style can be applied now. */
   hasUsableStyle: boolean
   toShipCount: number
 }
@@ -22,7 +22,7 @@ export function shipSubmitStatus(
   return now.toShipCount ? undefined : 'noImages'
 }
 
-/** What will be done, as the texts know it. */
+/** Returns the combination of operations, as the ids of the texts name it. */
 export const shipOperationCombo = ({ program, copyMove }: ShipFormValues, isEditToggledOn: boolean): string =>
   [program.toggledOn && 'ship', copyMove.toggledOn && copyMove.transferOperation, isEditToggledOn && 'edit']
     .filter(Boolean)

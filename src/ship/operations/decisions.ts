@@ -1,6 +1,6 @@
 import { unsavedCount, unsavedEdits } from '../../images/unsaved.ts'
 
-/** The last star may still be on its way to the engine, which writes it into the side file. */
+/** Waits until the last ratings have reached the engine, which writes them into side files. */
 export async function allDecisionsSaved(signal: AbortSignal): Promise<void> {
   if (!unsavedEdits.size) return
   await new Promise<void>(resolve => {

@@ -9,7 +9,7 @@ type DiskSpace =
   | { hasEnoughDiskSpace: 'verified' | 'unknown' }
   | { hasEnoughDiskSpace: false; transferBytes: number; availableBytes: number }
 
-/** Whether the destination has room. Nobody waits for an answer that cannot be had. */
+/** Checks whether the destination has enough space. The answer can be "unknown", which must not block the transfer. */
 export async function checkTransferDiskSpace(given: Transfer): Promise<DiskSpace> {
   const { type, destination, destinationRelationship, filesToProcess } = given
   const [first] = filesToProcess
@@ -40,7 +40,7 @@ async function sizeOf(paths: readonly string[]): Promise<number | null> {
   return error ? null : size
 }
 
-/** What a copy that was broken off has brought there needs no more room. */
+/** Returns the size of files that an interrupted copy has already delivered. They need no more space. */
 async function sizeOfCopies(paths: readonly string[], destination: string): Promise<number> {
   const { basename, join } = tessaryApi.fileHelper.path
   const [, names] = await tessaryApi.fileSystem.getFilesFromPath(destination)

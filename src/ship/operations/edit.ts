@@ -11,11 +11,14 @@ import { allDecisionsSaved } from './decisions.ts'
 
 type Given = Parameters<ShipHandler<EditArguments>>[0]
 
-/** Has the engine develop the RAW files in the chosen styles. All others pass on as they are. */
+/** Lets the engine develop the RAW files in the chosen styles. All other files are passed on unchanged. */
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
   const edited = filesToProcess.filter(({ isRaw }) => isRaw)
-  /** It gets snapshots at most; what an earlier ship has made of it becomes one, too. */
+  /**
+   * Whether the photograph keeps its settings and gets at most snapshots. An earlier shipment's edit becomes a
+   * snapshot, too.
+   */
   const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file)
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
@@ -49,7 +52,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       end(result.succeeded ? null : { type: 'edit-inference-failed', payload: result.errors })
       given.onComplete?.()
     }),
-    // an engine that has started anew knows nothing of it; one that has not must not do it twice
+    // A restarted engine has lost the request. One that only lost the connection must not run it twice.
     engineEventStreamState.subscribe(() => {
       if (engineEventStreamState.getSnapshot() === opened) return
       opened = engineEventStreamState.getSnapshot()

@@ -10,7 +10,7 @@ export interface ImportWatch {
   modalId: string
   catalog: string | undefined
   catalogResolution: 'user_selected' | 'current_lr_open_catalog' | 'recent_catalog'
-  /** What the catalog had taken in before, newest first; null: nobody knows. */
+  /** Earlier imports of the catalog, newest first, or null when they are unknown. */
   former: Imports | null
   sentAt: string
   topLevelImages: number | null
@@ -19,7 +19,7 @@ export interface ImportWatch {
 }
 
 const POLL_MS = 5000
-/** 30 minutes. */
+/** Ends after 30 minutes. */
 const MOST_POLLS = 360
 const MOST_FAILURES = 6
 
@@ -28,14 +28,14 @@ export async function readLastImports(lrcat_path: string, limit: number): Promis
   return data ? parseLastCatalogImports(data) : null
 }
 
-/** What the import dialog of the editing program has open, where the engine can see it. */
+/** Reports the state of Lightroom's import dialog to the statistics, where the engine can read it. */
 export async function tellImportDialog(when: 'before' | 'during', modal_id: string, catalog: string): Promise<void> {
   const { data: summary, error } = await request('getLRCImportSummary', { body: { catalog_path: catalog } })
   if (error) log.info('Failed to summarize the LRC import database', error)
   else trackAnalyticsEvent({ topic: `ship_import_modal_open_${when}_shipping`, data: { modal_id, summary } })
 }
 
-/** Tells the statistics whether the photographs were taken in. Nothing on the screen depends on it. */
+/** Reports to the statistics whether the photographs were imported. Nothing on the screen depends on it. */
 export async function watchLightroomImportConfirmation(watch: ImportWatch, signal: AbortSignal): Promise<void> {
   const { catalog, former, shipCount } = watch
   const modal_id = watch.modalId

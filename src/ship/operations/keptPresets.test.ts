@@ -9,7 +9,7 @@ import { keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 vi.mock('../../clients/engine/assets.ts', () => ({}))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
-test('two photographs of one name, from two folders, each keep their preset', () => {
+test('two photographs with the same name in different folders keep their own presets', () => {
   const store = storeWith({ a: {}, b: {} })
   provideStore(store)
   const give = (assetId: string, styleId: string) =>

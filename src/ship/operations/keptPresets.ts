@@ -5,10 +5,10 @@ import { selectAppliedPresetIds, selectAssetStylesForProject, selectProjectActiv
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import type { ShipFile } from '../model/operations.ts'
 
-/** Which preset each photograph has, by its path without extension: in another shoot it gets another id. */
+/** Preset ids, keyed by the photograph's path without extension, because its id changes in another shoot. */
 export type PresetsByPath = ReadonlyMap<string, string>
 
-/** To be asked before the photographs leave the shoot; it tells of them at their new place. */
+/** Call this before the photographs leave the shoot. The result looks up their presets at their new place. */
 export function rememberPresets(
   projectId: string,
   files: readonly ShipFile[],
@@ -28,7 +28,7 @@ export function rememberPresets(
     )
 }
 
-/** Photographs that have become a shoot of their own keep their presets; others that lie there already keep theirs. */
+/** Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. */
 export async function keepPresets(projectId: string, presets: PresetsByPath): Promise<void> {
   const { dispatch, getState } = appStore
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
@@ -43,7 +43,7 @@ export async function keepPresets(projectId: string, presets: PresetsByPath): Pr
   }
 }
 
-/** Copies within the shoot are shown as the photographs that they were made of. */
+/** Gives copies within the shoot the preset of their original. */
 export function keepPresetsOfCopies(projectId: string, files: readonly ShipFile[]): void {
   const own = selectAssetStylesForProject(appStore.getState(), projectId)
   const copies = files.filter(({ id, original }) => original && original !== id)

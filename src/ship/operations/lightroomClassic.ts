@@ -22,7 +22,7 @@ export const targetCatalogOf = ({ lrCatalogPath, currentCatalog, mostRecentLRCat
 
 const AWAITING = 'awaiting-shutdown'
 
-/** Fails with { code } as the launcher tells it, or with nothing when the new catalog could not be made. */
+/** Fails with the launcher's { code }, or with undefined when the new catalog could not be created. */
 export async function shipToLightroomClassicFlow(
   given: Given,
   folder: { shipAllImages: boolean; projectPath: string },
@@ -82,7 +82,7 @@ export async function shipToLightroomClassicFlow(
 }
 const passing: ReadonlySet<ShipProgressCode> = new Set(['completed-shutdown', 'jogging-start', 'awaiting-start'])
 
-/** The folder of a catalog must not exist: another try finds the one that the first has made. */
+/** Creates a catalog only once, because its folder must not exist before. Another attempt uses the same catalog. */
 async function createCatalogOnce({ transactionId, lrCatalogPath, projectId }: Given): Promise<void> {
   if (madeFor === transactionId) return
   const { installedPhotoApplicationsAndVersions: installed } = appStore.getState().thirdParty
@@ -103,7 +103,7 @@ async function createCatalogOnce({ transactionId, lrCatalogPath, projectId }: Gi
 }
 let madeFor: string | undefined
 
-/** Its import then takes the folders below the chosen one too. */
+/** Makes Lightroom's import include the subfolders of the chosen folder. */
 export async function prepareLightroomImport(modal_id: string, catalog: string | undefined): Promise<void> {
   if (catalog) await tellImportDialog('before', modal_id, catalog)
   const body = { import_ui_should_include_subfolders: true, import_preview_build_quality: 'sbig' }

@@ -9,14 +9,15 @@ import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments 
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 
-/** Out of the shoot, or beside it: each photograph with all files that lie beside it now. */
+/** Transfers photographs out of the shoot, each with all the files that belong to it. */
 export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const { type, destination, filesToProcess, signal, projectId, projectAction, onProgress } = given
   const { path } = tessaryApi.fileHelper
   const isThere = (file: ShipFile) => type === 'move' && path.relative(path.dirname(file.path), destination) === ''
   const lying = filesToProcess.filter(isThere)
   const wanted = filesToProcess.filter(file => !isThere(file))
-  // Before a move, so that no kill parts a photograph from its stars; a copied shoot stays as it is.
+  // Side files are written before a move, so that a crash cannot separate photographs from their ratings. A copied
+  // shoot stays unchanged.
   const written = await writeSideFiles(type === 'move' ? wanted : [], { signal })
   const undecided = written.failed
   const leaving = wanted.filter(({ id }) => !undecided.has(id))
@@ -25,7 +26,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   if (error) return [{ type: 'unknown', payload: error }]
   const files = Map.groupBy(data, ({ assetId }) => assetId)
   const roots = new Set(leaving.map(file => file.path))
-  // the side file of a photograph that is missing waits for it
+  // the side file of a missing photograph stays where it is
   const complete = leaving.filter(({ id, path }) => files.get(id)?.some(file => file.path === path))
   const results = await tessaryApi.fileSystem.transferFiles(
     complete.flatMap(({ id }) =>
@@ -46,7 +47,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   )
 
   const arrived = new Map<string, ShipFile>()
-  /** What came along: the JPEG of a RAW file, side files. */
+  /** The other files that were transferred: the JPEG of a RAW file and side files. */
   const others = new Map<string, string[]>()
   const incomplete = new Map<string, FailedFile['reason']>(undecided)
   for (const id of changed) incomplete.set(id, 'changed')
@@ -60,7 +61,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
     const copies = Array.from(arrived.values(), file => ({ ...file, others: others.get(file.id) }))
     for (const [id, why] of (await writeSideFiles(copies, { areForOthers: true })).failed) {
       incomplete.set(id, why === 'changed' ? why : 'unrated')
-      if (why === 'changed') arrived.delete(id) // another photograph got its name just before it was copied
+      if (why === 'changed') arrived.delete(id) // another photograph got its name just before the copy
     }
   }
   for (const file of lying) arrived.set(file.id, file)
@@ -101,7 +102,7 @@ const shipItemFromTransfer = (file: { assetId: string; destination: string; type
   isRaw: file.type === 'RAW',
 })
 
-/** Their files are elsewhere: the shoot goes on without them. */
+/** Removes the photographs from the shoot, because their files are now elsewhere. */
 async function removeMovedAssets(images: readonly ShipFile[], projectId: string): Promise<void> {
   if (!images.length) return
   const ids = images.map(({ id }) => id)

@@ -14,7 +14,7 @@ interface Action extends Pick<TransferArguments, 'destination' | 'projectAction'
   presets: PresetsByPath
 }
 
-/** Gives the id of the project that was made of the destination, if one was. */
+/** Returns the id of the project that was created for the destination, if one was. */
 export async function applyProjectAction(action: Action): Promise<string | null> {
   const { destination, projectAction, source } = action
   const { path } = tessaryApi.fileHelper
@@ -26,7 +26,7 @@ export async function applyProjectAction(action: Action): Promise<string | null>
   return null
 }
 
-/** Nobody waits for longer until its photographs are listed and have their presets. */
+/** The longest wait until the new project's photographs are listed and have their presets. */
 const LISTED_WITHIN_MS = 5000
 
 async function createProjectFromDestination({ destination: path, source, presets }: Action): Promise<string | null> {

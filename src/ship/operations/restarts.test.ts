@@ -39,7 +39,7 @@ beforeEach(() => {
   asked.length = 0
 })
 
-test('an engine that starts anew is asked for the edits that are missing', async () => {
+test('a restarted engine is asked only for the missing edits', async () => {
   const arrived = files.map(file => (file.id === 'b' ? { ...file, original: 'first' } : file))
   const ended = runEditOperation({
     ...context,
@@ -69,7 +69,7 @@ test('an engine that starts anew is asked for the edits that are missing', async
   expect(await ended).toEqual([null, { files: arrived, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
 })
 
-test('a move within the shoot goes on with the photographs that an engine before has left', async () => {
+test('a move within the shoot continues with the photographs that were left when the engine stopped', async () => {
   const lie = (places: Record<string, string>) => {
     lying.data = Object.entries(places).map(([id, path]) => ({ type: 'asset', id, attributes: { path } }) as never)
   }

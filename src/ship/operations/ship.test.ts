@@ -9,15 +9,15 @@ import type { ProgramArguments, ShipFile } from '../model/operations.ts'
 import { runShipOperation } from './ship.ts'
 import { runApplySnapshotsOperation } from './snapshots.ts'
 
-/** Only there are programs started. */
+/** Programs are started only on macOS. */
 vi.mock('../../core/platform.ts', () => ({ platform: 'macOS' }))
 vi.mock('../../clients/engine/request.ts', () => ({
   request: async (name: string) =>
     name === 'writeSideFiles' ? { data: { errors: unwritten } } : { error: { status: 501, data: '' } },
 }))
-/** What the engine says of side files. */
+/** Side files that the engine reports as not written. */
 let unwritten: { id: string; meta: { problem: string } }[] = []
-/** What the editing programs were started with. */
+/** The arguments that editing programs were started with. */
 const started: [name: string, given: { shipAllImages?: boolean }][] = []
 let codes: ShipProgressCode[]
 const start =
@@ -65,7 +65,7 @@ beforeEach(() => {
   codes = ['awaiting-start', 'ship-command-sent-successfully']
 })
 
-test('the folder is handed over only when all that is shipped lies there', async () => {
+test('the folder is handed over only if it contains exactly the shipped photographs', async () => {
   await runShipOperation(given('lightroomCC'))
   await runShipOperation(given('lightroomCC', { filesToProcess: filesIn('/copies') }))
   await runShipOperation(given('lightroomCC', { imageIds: ['a'], filesToProcess: filesIn('/shoot').slice(1) }))
@@ -74,7 +74,7 @@ test('the folder is handed over only when all that is shipped lies there', async
   expect(started.map(([, { shipAllImages }]) => shipAllImages)).toEqual([true, false, false, false])
 })
 
-test('a photograph whose name another one has by now is not handed over; one without its stars is', async () => {
+test('a photograph whose file name now belongs to another is not shipped, but one without its stars is', async () => {
   const files = () => started.map(([, given]) => (given as { files?: string[] }).files)
   unwritten = [{ id: 'a', meta: { problem: 'changed' } }]
   const [, result] = await runShipOperation(given('lightroomCC'))
@@ -85,7 +85,7 @@ test('a photograph whose name another one has by now is not handed over; one wit
   expect(files()).toEqual([['/shoot/b.CR3'], ['/shoot/a.CR3', '/shoot/b.CR3']])
 })
 
-test('another try does not make the catalog once more', async () => {
+test('another attempt does not create the catalog again', async () => {
   const wish = { shouldCreateCatalog: true, lrCatalogPath: '/new/new.lrcat', transactionId: 'one' }
   codes = ['failed-start']
   expect(await runShipOperation(given('lightroomClassic', wish))).toEqual([
@@ -97,7 +97,7 @@ test('another try does not make the catalog once more', async () => {
   expect(started.map(([name]) => name)).toEqual(['catalog', 'classic', 'classic'])
 })
 
-test('a program that must not be controlled is told apart', async () => {
+test('a program that refuses to be controlled has its own error', async () => {
   const [error] = await runShipOperation(given('captureOne'))
   expect(error).toMatchObject({ type: 'capture-one-failure' })
 })
@@ -110,7 +110,7 @@ test.each<[Partial<Progress>, unknown]>([
   ],
   [{ state: 'completed', error: 'no' }, [{ type: 'apply-snapshots-failed', payload: 'no' }]],
   [{ state: 'cancelled', processed: 1 }, [{ type: 'apply-snapshots-cancelled', payload: { processedCount: 1 } }]],
-])('what the plug-in makes of the edits: %o', async (told, expected) => {
+])("the plug-in's answer becomes the result: %o", async (told, expected) => {
   const ended = runApplySnapshotsOperation({ ...given('lightroomClassic'), type: 'applySnapshots' })
   const attributes = { state: 'starting', processed: 0, total: 2 } as const
   for (const event of [attributes, { ...attributes, ...told }])

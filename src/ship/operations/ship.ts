@@ -18,7 +18,7 @@ import { requestApplySnapshots } from './snapshots.ts'
 
 type Given = Parameters<ShipHandler<ProgramArguments>>[0]
 
-/** Hands the photographs to the editing program, with what was decided beside them. */
+/** Sends the photographs to the editing program, with side files that hold the photographer's decisions. */
 export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   const { filesToProcess, signal } = given
   const isDragged = canDragDropShip(
@@ -40,21 +40,21 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   return [null, { ...result, failed: [...changed, ...result.failed], meta }]
 }
 
-/** Handed over all the same; the photographer reads which came without their stars. */
+/** Photographs without saved ratings are shipped too, and the photographer is told which ones. */
 const handedOver = (files: readonly ShipFile[], undecided: ReadonlyMap<string, unknown>) => ({
   files,
   succeeded: files.filter(({ id }) => !undecided.has(id)),
   failed: files.filter(({ id }) => undecided.has(id)).map(file => ({ ...file, reason: 'unrated' as const })),
 })
 
-/** At once: there is something to read. Until `onComplete` is there, side files are still written. */
+/** Shows the screen at once, because it has text to read. Without `onComplete`, side files are still being written. */
 const showFilesToDrag = ({ filesToProcess, onOperationStart }: Given, onComplete?: () => void) =>
   onOperationStart({
     progress: { current: 0, total: filesToProcess.length },
     operationMeta: { isDragDrop: true, onComplete, files: filesToProcess },
   })
 
-/** Ends when the photographer has dragged the files over. */
+/** Resolves when the photographer has dragged the files into the program. */
 function startDragDropShip(given: Given, undecided: ReadonlyMap<string, unknown>): Promise<ShipOutcome> {
   const { editingProgram, filesToProcess, signal, shipWithPlugin, transactionId } = given
   const isClassic = editingProgram.id === 'lightroomClassic'
@@ -105,8 +105,8 @@ async function startProgram(given: Given, undecided: ReadonlyMap<string, unknown
 }
 
 /**
- * The program is given the folder instead of thousands of files, but only if these are all that the shoot has there. Of folders
- * below it Lightroom may take nothing.
+ * Gives the program the folder instead of thousands of files, but only if the folder contains nothing else of the
+ * shoot. Lightroom may ignore its subfolders.
  */
 function wholeFolder({ projectId, imageIds, filesToProcess }: Given): { shipAllImages: boolean; projectPath: string } {
   const state = appStore.getState()

@@ -11,10 +11,10 @@ import type {
   SnapshotArguments,
 } from '../model/operations.ts'
 
-/** The last one: what follows the engine's work has to know when it was refused. */
+/** The latest request. The operation that follows the plug-in must know if it was refused. */
 let requested: Promise<RequestResult<unknown>> | undefined
 
-/** Has the plug-in in the editing program add the edits, once the photographs are there. */
+/** Lets the plug-in in the editing program add the edits after the import. */
 export async function requestApplySnapshots(
   { snapshot, snapshotStyles, projectId, filesToProcess }: ProgramArguments & ShipOperationContext,
   catalogPath: string,
@@ -36,7 +36,7 @@ export async function requestApplySnapshots(
   else log.info(`Successfully applied snapshots after ${cause}`)
 }
 
-/** Follows the plug-in until it is done. */
+/** Tracks the plug-in until it has finished. */
 export async function runApplySnapshotsOperation(
   given: SnapshotArguments & Parameters<ShipHandler<SnapshotArguments>>[0],
 ): Promise<ShipOutcome> {

@@ -6,18 +6,18 @@ import type { FileTransfer, TransferResult } from '../../shell/channels.ts'
 import type { ShipFile, TransferArguments } from '../model/operations.ts'
 import { runTransferOperation } from './transfer.ts'
 
-/** The engine's files of each image; images whose side file cannot be written. */
+/** The engine's files, keyed by image id, and the images whose side file cannot be written. */
 let lying: Record<string, string[]>
 let unwritable: string[]
-/** Names that cannot be moved or copied. */
+/** The names of files that cannot be moved or copied. */
 let locked: string[]
 let room: {
   available: number
   size: number
-  /** Of copies that an earlier run has made. */
+  /** The size of copies from an earlier attempt. */
   copied: number
   volumes: [shoot: string, destination: string]
-  /** Somebody else fills the disk meanwhile. */
+  /** Whether another program fills the drive meanwhile. */
   isFilled?: boolean
 }
 const forgotten: string[] = []
@@ -92,7 +92,7 @@ async function run(type: TransferArguments['type'], places: Record<string, strin
   return { error, files: ids(result?.files), succeeded: ids(result?.succeeded), failed: ids(result?.failed) }
 }
 
-test('only photographs that have arrived with all their files leave the shoot', async () => {
+test('only photographs that arrived with all their files leave the shoot', async () => {
   locked = ['b.xmp']
   lying.c = ['/shoot/c.xmp']
   expect(await run('move')).toEqual({ error: null, files: 'ab', succeeded: 'a', failed: 'bc' })
@@ -101,20 +101,20 @@ test('only photographs that have arrived with all their files leave the shoot', 
   expect(store.getState().images.images.ids).toEqual(['b', 'c'])
 })
 
-test('without its stars a photograph is not moved, and one that is there already stays in the shoot', async () => {
+test('a photograph without saved stars is not moved, and one already at the destination stays in the shoot', async () => {
   unwritable = ['b']
   expect(await run('move', { c: '/out' })).toEqual({ error: null, files: 'ac', succeeded: 'ac', failed: 'b' })
   expect(new Set(transferred.map(({ assetId }) => assetId))).toEqual(new Set(['a']))
   expect(forgotten).toEqual(['a'])
 })
 
-test('a copy without its stars has arrived, and is told of', async () => {
+test('a copy without its stars counts as arrived and is reported', async () => {
   unwritable = ['b']
   expect(await run('copy')).toEqual({ error: null, files: 'abc', succeeded: 'ac', failed: 'b' })
   expect(forgotten).toEqual([])
 })
 
-test('room is needed for copies, and for moves to another drive', async () => {
+test('copies and moves to another drive need free space', async () => {
   room = { available: 9, size: 10, copied: 0, volumes: ['one', 'one'] }
   const full = { type: 'insufficient-disk-space', payload: { transferBytes: 10, availableBytes: 9 } }
   expect((await run('copy')).error).toEqual(full)

@@ -21,10 +21,10 @@ import { moveCopyWithinProject } from './withinProject.ts'
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 
 const GB = 1024 ** 3
-/** An answer that comes sooner looks like a flicker. */
+/** A faster answer would look like a flicker. */
 const SOONEST_REFUSAL_MS = 1000
 
-/** Copies or moves the photographs with all their files, and hands them on from their new place. */
+/** Copies or moves the photographs with all their files and passes on their new paths. */
 export async function runTransferOperation(given: Given): Promise<ShipOutcome> {
   appStore.dispatch(updateFileTransferStatus({ inProgress: true, transferType: given.type }))
   try {
@@ -52,7 +52,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   if (failure) return [failure]
   const hasLeft = done.failed.length > 0 && !signal.aborted
   const isFull = hasLeft && (await findLackOfSpace({ ...given, filesToProcess: done.failed }))
-  if (isFull) return [isFull, done] // others may have filled the disk meanwhile
+  if (isFull) return [isFull, done] // other programs may have filled the drive meanwhile
   let newProjectId: string | null = null
   if (!signal.aborted && done.files.length) {
     given.onProgress({ step: 'createProject' })
@@ -90,7 +90,7 @@ function transferFiles(given: Given): Promise<ShipOutcome> {
 }
 const allOf = (files: readonly ShipFile[]): ShipResult => ({ files, succeeded: files, failed: [] })
 
-/** The next transfer goes elsewhere. */
+/** Forgets the destination, so that the next transfer asks for another. */
 function forgetDestination(projectId: string): void {
   if (!shipFormValuesProjectSpecific.get()[projectId]?.copyMove?.destination) return
   shipFormValuesProjectSpecific.set(values => {

@@ -12,13 +12,13 @@ import { keepPresetsOfCopies } from './keptPresets.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 interface Done {
-  /** The images at their new place: copies are others than those that they were made of. */
+  /** The ids of the images at the destination. Copies have ids of their own. */
   arrived: Map<string, string>
   failed: Set<string>
 }
 type Ending = 'complete' | 'engineRestarted' | { error: RequestError }
 
-/** Within the shoot the engine moves and copies, so that all that it knows of the photographs stays with them. */
+/** Lets the engine move and copy within the shoot, so that everything it knows about the photographs is kept. */
 export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> {
   const { filesToProcess, destination, projectId, signal, onProgress } = given
   const { path } = tessaryApi.fileHelper
@@ -32,7 +32,7 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
       onProgress({ current: before + current, total: filesToProcess.length }),
     )
     if (typeof ending === 'object') return [{ type: 'unknown', payload: ending.error }]
-    if (ending === 'complete') break // else asked once more: it finds what has arrived
+    if (ending === 'complete') break // asks again after a restart, which also finds what has arrived
   }
 
   const paths = new Map((await readProject(projectId)).map(({ id, attributes }) => [id, attributes.path]))
@@ -41,7 +41,8 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
     const place = id && paths.get(id)
     return place ? [{ id, original: file.id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
   })
-  const files = [...new Map(arrived.map(file => [file.id, file])).values()] // one may have been copied here before
+  // a photograph may have been copied here before
+  const files = [...new Map(arrived.map(file => [file.id, file])).values()]
   keepPresetsOfCopies(projectId, files)
   const { failed: undecided } = await writeSideFiles(files)
   const succeeded = files.filter(({ id }) => !undecided.has(id))
@@ -54,7 +55,9 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
   return [null, { files, succeeded, failed: wanted }]
 }
 
-/** Until the engine says that it is done, also after a cancel: the photographs moved until then lie elsewhere. */
+/**
+ * Resolves only when the engine has finished, even after a cancellation, because some photographs have already moved.
+ */
 async function askEngine(
   { type, projectId, signal }: Given,
   destinations: ReadonlyMap<string, string>,
@@ -77,7 +80,7 @@ async function askEngine(
       resolve('complete')
     }),
     engineEventStreamState.subscribe(() => {
-      // one that has not started anew must not do it twice
+      // an engine that only lost the connection must not do it twice
       if (engineEventStreamState.getSnapshot() > opened) void cancel().then(() => resolve('engineRestarted'))
     }),
     () => signal.removeEventListener('abort', cancel),
@@ -98,7 +101,7 @@ async function askEngine(
   return ending
 }
 
-/** The images as they lie now; shown, if the shoot is open. */
+/** Reads the project's images again, and shows them if the shoot is open. */
 async function readProject(projectId: string): Promise<AssetsDocument['data']> {
   let images: AssetsDocument['data'] = []
   if (appStore.getState().images.projectId === projectId)

@@ -10,14 +10,14 @@ import { Popover } from '../../ui/popovers/Popover.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { openShip } from '../commands.ts'
 
-/** Leads from culling to the next program. */
+/** Opens the ship dialog, which leads from culling to the editing program. */
 export function ShipAndEditButton() {
   const { t } = useTranslation()
   const isAtEnd = useSelector(selectFinElementSelected)
   const isMarked = useInternalBuildMark()
   const { currentlyShowingType, hidePrompt } = usePrompt()
   useEffect(() => {
-    const idle = requestIdleCallback(() => void import('./ShipModal.tsx')) // then it opens at once
+    const idle = requestIdleCallback(() => void import('./ShipModal.tsx')) // makes the dialog open at once
     return () => cancelIdleCallback(idle)
   }, [])
   return (
@@ -87,7 +87,7 @@ const ShipButtonChevron = ({ delay }: { delay: number }) => (
   </svg>
 )
 
-/** Tells builds for the maker's own people from those for photographers. Alt and M takes it away, for screenshots. */
+/** Marks internal builds, which are not for photographers. Alt+M hides the mark for screenshots. */
 function useInternalBuildMark(): boolean {
   const isInternal = isInHouseBuild()
   const [isOff, setOff] = useState(false)

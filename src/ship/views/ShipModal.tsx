@@ -13,7 +13,7 @@ import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
 import { ShipModalSteps } from './ShipModalSteps.tsx'
 
-/** The way out of the program for the photographs that were chosen. */
+/** The dialog that ships the chosen photographs to another program. */
 export default function ShipModal({ trigger }: { trigger?: string }) {
   const { data, isError } = styleQueries.endpoints.getProfiles.useQuery()
   const [isReady, setReady] = useState(false)
@@ -21,10 +21,11 @@ export default function ShipModal({ trigger }: { trigger?: string }) {
     const timer = setTimeout(() => setReady(true), STYLES_WITHIN_MS)
     return () => clearTimeout(timer)
   }, [])
-  if (!isReady && (data || isError)) setReady(true) // for good: they are read anew while the form is filled in
+  // stays true while styles are read again, so that the form stays open
+  if (!isReady && (data || isError)) setReady(true)
   return isReady && <OpenShipForm trigger={trigger} />
 }
-/** Files can be copied without any style: nobody waits for longer until these are known. */
+/** The longest wait for the styles, because files can be copied without any. */
 const STYLES_WITHIN_MS = 100
 
 function OpenShipForm({ trigger }: { trigger?: string }) {
@@ -57,7 +58,7 @@ function useFormEvents(form: ShipForm, trigger: string | undefined) {
   const { previouslyShippedImageCount, shipToVersion } = form.data
   const opened = useEffectEvent(() => {
     trackShipModalOpened(form, trigger)
-    dispatch(setPostCreateProjectAction(null)) // it asked for this form
+    dispatch(setPostCreateProjectAction(null)) // the action has asked for this form
   })
   const closed = useEffectEvent(() => {
     const isUnderWay = shipManager.transaction && !shipManager.transaction.hasUserConfirmed

@@ -11,12 +11,12 @@ const slide = (from: '100%' | '-100%'): MotionProps => ({
   transition: { duration: 0.2, ease: [0.42, 0, 0.85, 1] },
 })
 
-/** The form, or in its place a look at a style. */
+/** Shows the form or, in its place, the preview of a style. */
 export function ShipModalSteps({ configure, preview }: { configure: ReactNode; preview?: ReactNode }) {
   const { values, data } = useShipForm()
   const hideModal = useHideModal()
   const width = data.shouldShowEdit ? 1205 : values.program.shipTo === 'other' ? 912 : 802
-  // Notices come and go at its lower end: what stands above must not move under the pointer.
+  // Notices come and go at the bottom of the dialog. Its top stays in place, so that nothing moves under the pointer.
   const top = `max(0px, (100vh - ${data.shouldShowEdit ? 864 : 540}px) / 2)`
   return (
     // biome-ignore lint/a11y: the keyboard closes it with Escape

@@ -39,7 +39,7 @@ import { countChosen, selectPassingVisibleImages, selectStayingInStacks } from '
 import { ShipFilterSummary } from './ShipFilterSummary.tsx'
 import { useShipForm } from './useShipForm.ts'
 
-/** Which photographs are shipped. */
+/** Chooses which photographs are shipped. */
 export function ImagesSection() {
   const { t } = useTranslation()
   const { values } = useShipForm()
@@ -199,7 +199,10 @@ const resultLooks = {
   undesirable: { colour: 'undesirable', letter: 'N' },
 } as const satisfies Record<FirstPassResult, object>
 
-/** With "all", a further value narrows what is chosen: then it says how many of these would be left. */
+/**
+ * Counts photographs for each filter value. With "all", another value narrows the choice, so the count shows how many
+ * would be left.
+ */
 function useShipFilterCounts() {
   const { values, data } = useShipForm()
   const { images } = data
@@ -233,11 +236,11 @@ interface FilterRowProps<Value extends FilterValue> {
   counts: readonly ValueCount<Value>[]
   icon: (value: Value, active: boolean) => ReactNode
   tooltip: (value: Value) => ReactNode
-  /** Where the tooltip is more than text. */
+  /** The accessible name, when the tooltip is more than text. */
   name?: (value: Value) => string
 }
 
-/** A button for each value of a kind, with how many photographs have it. */
+/** Shows a button for each value of a filter, with the number of photographs that have it. */
 function FilterRow<Value extends FilterValue>({ type, testId, counts, icon, tooltip, name }: FilterRowProps<Value>) {
   const { formatNumber } = useTranslation()
   const { values, change } = useShipForm()

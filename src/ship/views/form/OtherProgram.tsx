@@ -13,7 +13,7 @@ import { useShipForm } from './useShipForm.ts'
 const OTHER = 'otherEditingProgram'
 const NAME_LENGTH = 80
 
-/** Asks whoever uses another program for its name. */
+/** Asks photographers who use another program for its name. */
 export function OtherProgramSection() {
   const { t } = useTranslation()
   const { values, change } = useShipForm()
@@ -49,7 +49,7 @@ export function OtherProgramSection() {
   )
 }
 
-/** Nothing is shipped: it tells what photographers would like to ship to. */
+/** Ships nothing, but reports which program the photographer would like to ship to. */
 export function OtherProgramFeedbackButton() {
   const { t } = useTranslation()
   const form = useShipForm()

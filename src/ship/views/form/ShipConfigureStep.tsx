@@ -21,12 +21,12 @@ import { useShipForm } from './useShipForm.ts'
 
 interface ShipConfigureStepProps {
   onConfirm: () => void
-  /** Takes a closer look at a style. */
+  /** Opens the preview of a style. */
   onPreview: (styleId: string) => void
   leftAt: { current: LeftAt | null }
 }
 
-/** What is shipped, where to, and how it is edited on the way. */
+/** Chooses what is shipped, where to, and how it is edited on the way. */
 export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureStepProps) {
   const { values, data } = useShipForm()
   const issues = useShipIssues()
@@ -35,7 +35,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
     <>
       <ShipModalHeader />
       <div className="relative flex min-h-0 divide-x divide-ballBearing overflow-hidden dark:divide-white/10">
-        {/* as high as that where there is room: notices and the button need theirs first */}
+        {/* keeps the form this high if there is room after the notices and the button */}
         <div className={cn('w-0', data.shouldShowEdit ? 'h-[432px]' : isOther ? 'h-[320px]' : 'h-[300px]')} />
         {!isOther && (
           <Column>
@@ -68,7 +68,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
                 hideIconButton
                 promptType="create-style-or-use-ours"
                 orientation="left"
-                alignment="end" // where nothing has to be clicked
+                alignment="end" // covers nothing that has to be clicked
                 offset={-5}
               />
             }
@@ -86,7 +86,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
 interface ColumnProps {
   children: ReactNode
   beside?: ReactNode
-  /** Its list is scrolled, and what stands above stays, as long as there is room for both. */
+  /** Lets only the column's list scroll, while the part above it stays, if there is room for both. */
   hasList?: boolean
 }
 const Column = ({ children, beside, hasList }: ColumnProps) => (
@@ -98,7 +98,7 @@ const Column = ({ children, beside, hasList }: ColumnProps) => (
   </div>
 )
 
-/** So long after a ship, something may have gone wrong with it. */
+/** For this long after a shipment, the photographer may still find that something went wrong. */
 const RECENTLY_S = 3600
 
 function ShipModalHeader() {

@@ -37,7 +37,7 @@ import { useShipForm } from './useShipForm.ts'
 
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
 
-/** The style that is looked at, and where the list stood then: there the photographer comes back to. */
+/** The previewed style and the scroll position of the list, to return to. */
 export interface LeftAt {
   styleId: string
   scrollTop: number
@@ -48,7 +48,7 @@ interface EditSectionProps {
   leftAt: { current: LeftAt | null }
 }
 
-/** With which styles the photographs are edited on their way. */
+/** Chooses the styles that the photographs are edited with. */
 export function ShipEditSection(props: EditSectionProps) {
   const { t } = useTranslation()
   const { values, change, data, modalId } = useShipForm()
@@ -140,7 +140,7 @@ function useEditEffects(presets: readonly Profile[], isCollapsed: boolean): void
   useEffect(() => {
     if (!presets.length) return
     const kept = selectedProfiles.filter(({ id }) => presets.some(preset => preset.id === id))
-    if (kept.length < selectedProfiles.length) keep(kept) // somebody has deleted the others
+    if (kept.length < selectedProfiles.length) keep(kept) // the others were deleted
   }, [presets, selectedProfiles])
 
   useEffect(() => {
@@ -160,7 +160,7 @@ function useEditEffects(presets: readonly Profile[], isCollapsed: boolean): void
     if (data.preEditSeedApplied) tellOfBanner()
   }, [data.preEditSeedApplied])
 
-  const isBusy = data.preEditSeedApplied || values.copyMove.toggledOn // it would lie over the destination
+  const isBusy = data.preEditSeedApplied || values.copyMove.toggledOn // the prompt would cover the destination
   useEffect(() => {
     if (isBusy) hidePrompt('create-style-or-use-ours', 'user-other-action')
     else if (areAllCore) requestPrompt('create-style-or-use-ours', { delay: PROMPT_DELAY_MS })
@@ -242,7 +242,7 @@ function PresetsSelectedBar() {
   )
 }
 
-/** Styles further down are not seen without scrolling. */
+/** The number of styles that are visible without scrolling. */
 const SEEN = 3
 
 function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps & PresetListProps) {
@@ -352,6 +352,6 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
 
 interface PresetListProps {
   presets: readonly Profile[]
-  /** Whoever has no style of their own may want one. */
+  /** Whether to offer a first style of their own to photographers without one. */
   hasBanner: boolean
 }

@@ -8,7 +8,7 @@ import { DropdownMenu } from '../../../ui/menus/DropdownMenu.tsx'
 import { describeShipFilters } from '../../model/filterSummary.ts'
 import { useShipForm } from './useShipForm.ts'
 
-/** Says in one sentence which photographs the filters choose. */
+/** Describes in one sentence which photographs the filters choose. */
 export function ShipFilterSummary() {
   const { t, locale } = useTranslation()
   const { values, data } = useShipForm()

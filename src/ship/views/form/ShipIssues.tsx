@@ -19,7 +19,7 @@ import { shipWarningStore } from '../../remembered.ts'
 import { selectProjectStillShipping } from '../../select.ts'
 import { useShipForm } from './useShipForm.ts'
 
-/** Errors first. */
+/** Returns the current issues, errors first. */
 export function useShipIssues(): readonly ShipIssue[] {
   const { values, data } = useShipForm()
   const lastShip = useShipTransactionSnapshot()
@@ -46,7 +46,7 @@ function useOtherShip() {
   return useSelector((state: RootState) => selectProjectStillShipping(state, ship, selectActiveProjectId(state) ?? ''))
 }
 
-/** What the photographer should know before shipping. */
+/** Lists problems that the photographer should know about before shipping. */
 export function ShipIssueList({ issues }: { issues: readonly ShipIssue[] }) {
   const [, redraw] = useState(0)
   const shown = issues.filter(({ status, dismissable }) => !dismissable || shipWarningStore(status).get() !== false)

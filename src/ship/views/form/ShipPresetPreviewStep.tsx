@@ -13,7 +13,7 @@ interface ShipPresetPreviewStepProps {
   onBack: () => void
 }
 
-/** A closer look at the styles, before and after, without leaving the form. */
+/** Shows photographs before and after each style, without leaving the form. */
 export function ShipPresetPreviewStep({ initialProfileId, onBack }: ShipPresetPreviewStepProps) {
   const { t } = useTranslation()
   const { change } = useShipForm()

@@ -16,7 +16,7 @@ import { useShipForm } from './useShipForm.ts'
 
 const POPUP_HEIGHT = 200
 
-/** Which program the photographs are opened in. */
+/** Chooses the program that opens the photographs. */
 export function ShipProgramSection() {
   const { t } = useTranslation()
   const { values, change, data, modalId } = useShipForm()

@@ -14,7 +14,7 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import { computeDestinationRelationship } from '../../model/destination.ts'
 import { useShipForm } from './useShipForm.ts'
 
-/** Whether the files go to another folder first. */
+/** Chooses whether the files are first copied or moved to another folder. */
 export function ShipTransferSection() {
   const { t } = useTranslation()
   const { values, change, modalId } = useShipForm()

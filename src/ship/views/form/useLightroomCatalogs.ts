@@ -14,7 +14,10 @@ const selectRecentCatalogs = getLightroomClassicRecentCatalogs.select()
 const none: readonly string[] = []
 const noCatalogs = { currentCatalog: undefined, recentCatalogs: none }
 
-/** The photographer may open another catalog while the form is there. */
+/**
+ * Returns the open catalog and the recent ones. It keeps asking, because another catalog may be opened while the form
+ * is open.
+ */
 export function useLightroomCatalogs(isWanted: boolean): {
   currentCatalog: string | undefined
   recentCatalogs: readonly string[]
@@ -46,7 +49,7 @@ export function useLightroomCatalogs(isWanted: boolean): {
   return isWanted ? { currentCatalog, recentCatalogs } : noCatalogs
 }
 
-/** There is an empty catalog for the installed version. */
+/** Whether an empty catalog exists for the installed version. */
 export function useCanCreateCatalog(version: string | undefined): boolean {
   const [canCreate, setCanCreate] = useState(false)
   useEffect(() => {
@@ -55,10 +58,10 @@ export function useCanCreateCatalog(version: string | undefined): boolean {
   return canCreate
 }
 
-/** Thousands of paths take a while: one click after the other asks once. */
+/** Thousands of paths take a while to check, so several quick clicks make only one request. */
 const ASK_AFTER_MS = 200
 
-/** How many of the photographs the catalog holds already; 0 until it has answered. */
+/** Counts the photographs that the catalog already contains. Returns 0 until the answer arrives. */
 export function useImportedCount(images: RecordList<Asset>, catalog: string | undefined): number {
   const [found, setFound] = useState<{ order: unknown; catalog: string; count: number }>()
   const { order } = images

@@ -13,7 +13,7 @@ import { openShipForm, rememberShipForm } from '../../opening.ts'
 import { selectShipToVersion } from '../../select.ts'
 import { useCanCreateCatalog, useImportedCount, useLightroomCatalogs } from './useLightroomCatalogs.ts'
 
-/** What the sections of the form read and change. */
+/** The state of the form, which its sections read and change. */
 export interface ShipForm extends SentShipForm {
   errors: ShipFormErrors | undefined
   isSubmitting: boolean
@@ -23,7 +23,7 @@ export interface ShipForm extends SentShipForm {
 export const ShipFormContext = createContext<ShipForm | null>(null)
 export const useShipForm = (): ShipForm => use(ShipFormContext)!
 
-/** The state of one opening. Nothing but the photographer changes it. */
+/** Holds the form's state while it is open. Only the photographer changes it. */
 export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipForm & { submit: () => void } {
   const store = useStore() as AppStore
   const projectId = useSelector(selectActiveProjectId)
@@ -59,7 +59,7 @@ export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipF
     submit() {
       if (isSubmitting) return
       setTried(true)
-      // a folder that is remembered has not been compared with that of the shoot
+      // A remembered folder has not been compared with the folder of the shoot yet.
       const { destination } = values.copyMove
       const destinationRelationship = computeDestinationRelationship(destination, source ?? '')
       const checked = { ...values, copyMove: { ...values.copyMove, destinationRelationship } }
@@ -99,7 +99,7 @@ function useShipFormData(
   }
 }
 
-/** Another version may have been installed since it was chosen. */
+/** Leaves out a new catalog, because the installed version may have changed since it was chosen. */
 const withoutNewCatalog = (values: ShipFormValues): ShipFormValues =>
   values.program.catalogSelectionMode === 'new-catalog'
     ? { ...values, program: { ...values.program, catalogSelectionMode: 'recent-catalog' } }

@@ -12,7 +12,7 @@ import { skipDragDropPreflightStore } from '../../remembered.ts'
 import { FolderIllustration } from './illustrations.tsx'
 import { ScreenTitle } from './lightroomScreens.tsx'
 
-/** The photographer drags the files into the editing program, all at once. */
+/** Lets the photographer drag all the files into the editing program at once. */
 export function DragDropShipScreen() {
   const operation = useShipTransactionSnapshot()?.operationsByType.ship
   const isClassic = operation?.editingProgram.id === 'lightroomClassic'
@@ -25,7 +25,7 @@ export function DragDropShipScreen() {
     setPreparing(false)
   }
   const drag = (event: DragEvent) => {
-    event.preventDefault() // the main process drags them
+    event.preventDefault() // the main process does the dragging
     const paths = (operation.meta?.files ?? []).map(({ path }) => path)
     tessaryApi.messages.send('ondragstart', paths, dragPicture(event.currentTarget, paths.length))
     completeSoon(onComplete)
@@ -101,7 +101,9 @@ const PreflightStepRow = ({ step, text }: { step: ReactNode; text: ReactNode }) 
   </div>
 )
 
-/** Nobody tells whether the other program took the files: so long after the last drag began, it counts as done. */
+/**
+ * The other program does not report whether it took the files. This long after the last drag began, it counts as done.
+ */
 const COMPLETE_AFTER_MS = 3500
 let completion: ReturnType<typeof setTimeout> | undefined
 

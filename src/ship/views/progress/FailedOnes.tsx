@@ -8,7 +8,7 @@ import type { FailedFile, ShipOperation, ShipTransactionSnapshot } from '../../m
 
 const description = 'ship.shipManager.shipProgress.postShip.success.description'
 
-/** Nothing that went wrong is left out. What a cancel left undone has not gone wrong. */
+/** Lists every photograph that failed. Those that a cancellation left undone have not failed. */
 export function FailedOnes({ operationsByType: { copy, move, edit, ship } }: ShipTransactionSnapshot) {
   const besideOnly = (ship ?? move)?.result?.meta?.besideOnly
   return (
@@ -63,7 +63,7 @@ function FailedOf({ type, result, filesToProcess = [] }: ShipOperation) {
   )
 }
 
-/** With their names, unless it is all of them. */
+/** Lists the names of the files, unless all of them failed. */
 function Failed({ files, areAll, children }: { files: readonly FailedFile[]; areAll: boolean; children: ReactNode }) {
   return (
     <div role="alert">

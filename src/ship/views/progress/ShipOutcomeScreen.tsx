@@ -25,7 +25,7 @@ import { editingProgramLabel } from '../../model/programs.ts'
 import { FailedOnes } from './FailedOnes.tsx'
 import { ScreenTitle } from './lightroomScreens.tsx'
 
-/** What was done, what was not, and what can be done about it. */
+/** Shows what was done, what failed, and what the photographer can do about it. */
 export function ShipOutcomeScreen() {
   const ship = useShipTransactionSnapshot()
   if (!ship) return null
@@ -151,7 +151,7 @@ const Actions = ({ children }: { children: ReactNode }) => (
 function WhatWasDone({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const { cancelled, errored, completedCombo } = outcome
-  // a cancelled one finishes what it has in hand, and only then has a result
+  // A cancelled operation first finishes its current work, and only then has a result.
   const done = (operation: ShipOperation | undefined) =>
     operation?.result?.succeeded.length ?? (operation?.status === 'cancelled' ? operation.progress?.current : 0) ?? 0
   if (cancelled?.type === 'applySnapshots' && completedCombo)
@@ -202,7 +202,7 @@ function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: num
   const { ship: program, copy, move, edit } = ship.operationsByType
   const destination = (copy ?? move)?.destination ?? ''
   const catalog = program?.lrCatalogPath
-  // dragged files go into whatever catalog is open
+  // Dragged files go into whichever catalog is open.
   const hasCatalog = program?.editingProgram.id === 'lightroomClassic' && !program.meta?.isDragDrop
   const opened = edit?.ownPresets && new Set(edit.ownPresets.values())
   const names = edit?.editProfiles.flatMap(({ id, name }) => (name && opened?.has(id) !== false ? name : [])) ?? []

@@ -25,7 +25,7 @@ const screens: Record<ShipScreen, ComponentType> = {
 export const useShipScreen = (): ShipScreen | null =>
   chooseShipScreen(useShipTransactionSnapshot(), useSelector(selectActiveProjectId))
 
-/** Lies over the shoot that is shipped, and over no other. The tabs stay free. */
+/** Covers only the shoot that is being shipped. The tabs stay accessible. */
 export function ShipProgressOverlay({ screen }: { screen: ShipScreen }) {
   const Screen = screens[screen]
   return (
@@ -66,7 +66,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
 function close(screen: ShipScreen): void {
   const { copy, move, edit } = shipManager.getSnapshot()?.operationsByType ?? {}
   if (screen === 'ship-confirmation') shipManager.userConfirm()
-  // what was done before is told of first
+  // the outcome of earlier operations is shown first
   else if (screen === 'drag-drop-ship' && (copy || move || edit)) shipManager.userCancel()
   else shipManager.userExit()
 }

@@ -10,7 +10,7 @@ import { SteppedProgressCard } from '../../../ui/progress/SteppedProgressCard.ts
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import { shipProgress } from '../../model/screens.ts'
 
-/** What is done with the photographs now, and how far it has come. */
+/** Shows the current operation and its progress. */
 export function ShipProgressScreen() {
   const { t } = useTranslation()
   const ship = useShipTransactionSnapshot()
@@ -48,7 +48,7 @@ export function ShipProgressScreen() {
 const tips = [1, 2, 3, 4] as const
 const TIP_MS = 8000
 
-/** Something to read while styles are applied. */
+/** Shows tips to read while styles are applied. */
 function ShipProgressUserInfoSlides() {
   const { t } = useTranslation()
   const [shown, setShown] = useState(0)

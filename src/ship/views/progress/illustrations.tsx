@@ -1,4 +1,4 @@
-/** A window of an editing program that asks whether to import, with the button to press. */
+/** Shows the import dialog of an editing program with the button to press. */
 export const ImportPromptIllustration = () => (
   <svg width="400" height="200" viewBox="0 0 400 200" className="max-w-full" aria-hidden="true">
     <rect x=".5" y=".5" width="399" height="199" rx="6" className="fill-satansHeart stroke-gumboot" />
@@ -22,7 +22,7 @@ export const ImportPromptIllustration = () => (
   </svg>
 )
 
-/** Stands for all files that a drag takes along. */
+/** Stands for all the files of a drag. */
 export const FolderIllustration = () => (
   <svg width="110" height="89" viewBox="0 0 110 89" aria-hidden="true">
     <path

@@ -17,7 +17,7 @@ export const ScreenTitle = ({ children }: { children: ReactNode }) => (
   <DialogTitle className="font-light text-38 leading-tight [&_b]:font-semibold">{children}</DialogTitle>
 )
 
-/** The photographer has to click in Lightroom now. */
+/** Asks the photographer to click in Lightroom. */
 export const ImportConfirmationScreen = () => (
   <>
     <ScreenTitle>
