@@ -1,4 +1,4 @@
-/** Places on the web that the program leads to. */
+/** Web pages that the program links to. */
 export const HELP_CENTRE = 'https://help.orvelle.example/'
 export const LESSONS = 'https://www.orvelle.example/tessary/lessons'
 export const PRODUCT_HELP = `${HELP_CENTRE}en/collections/3963764-orvelle-tessary`

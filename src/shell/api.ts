@@ -25,7 +25,7 @@ declare global {
 export interface TessaryApi {
   app: {
     getPath(name: string): Promise<string>
-    /** Known after `init`. */
+    /** Undefined until `init` has resolved. */
     readonly version: string | undefined
     openOrvelle(): Promise<void>
   }
@@ -33,14 +33,17 @@ export interface TessaryApi {
   dialog: { showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> }
   environment: PageEnvironment
   fileHelper: {
-    /** Answers at once, and the page stands still until then: for one path. Throws when nothing is there. */
+    /**
+     * Synchronous, so the page stands still while it runs: use it only for single paths. Throws when nothing exists
+     * there.
+     */
     isDirectory(path: string): boolean
     getInstalledPhotoApps(): Promise<Result<InstalledPhotoApp[], []>>
-    /** The place on disk of a dropped file. */
+    /** Returns the path of a dropped file. */
     getFilePath(file: File): string
     path: HostPath
   }
-  /** The EXIF orientation code of a picture that the engine has delivered. */
+  /** Returns the EXIF orientation code of a picture that the engine has delivered. */
   getImageRotation(address: string): Promise<number | undefined>
   getInstallId(): Promise<string>
   messages: GuardedMessages
@@ -62,7 +65,7 @@ export interface TessaryApi {
   fileSystem: {
     getFileModifiedTime(path: string): Promise<Result<Date>>
     getFilesFromPath(folder: string): Promise<Result<string[]>>
-    /** Which of these are files; what is not there is none. */
+    /** Returns the paths that are existing files. */
     getFilesAmong(paths: readonly string[]): Promise<string[]>
     checkPathExists(path: string): Promise<boolean>
     sumFileSizes(paths: string[]): Promise<Result<number>>
@@ -76,9 +79,9 @@ export interface TessaryApi {
       },
     ): Promise<TransferResult[]>
   }
-  /** Starts editing programs. Only macOS has launchers; the catalog that is open is nowhere else known either. */
+  /** Starts editing programs. This works only on macOS, which is also the only system that reveals the open catalog. */
   shipHelper: {
-    /** Ends without a word when it is cancelled. */
+    /** Resolves without an error when it is cancelled. */
     shipToLightroomClassic(
       given: ShipToLightroomClassic & {
         progressCallback: (code: ShipProgressCode, handoff?: ShipHandoff) => void
@@ -89,15 +92,15 @@ export interface TessaryApi {
     openWithApplication(given: Pick<ShipToProgram, 'appPath' | 'files'>): Promise<void>
     shipImagesToCaptureOne(files: string[], appPath: string): Promise<void>
     createLightroomClassicCatalog(catalog: string, version: string): Promise<void>
-    /** Whether a new catalog can be made for this version of Lightroom Classic. */
+    /** Whether a new catalog can be created for this version of Lightroom Classic. */
     hasSampleCatalog(version: string): Promise<boolean>
     getOpenLightroomCatalog(pid?: string | null): Promise<string | false>
-    /** Those that the system's own search knows, the latest first. */
+    /** Returns the catalogs that the system's own search knows, the latest first. */
     listLightroomCatalogs(): Promise<string[]>
   }
-  /** Keeps secrets unreadable on disk. */
+  /** Encrypts secrets that are stored on disk. */
   secrets: { protect(text: string): Promise<string>; unprotect(text: string): Promise<string | undefined> }
-  /** To be awaited before `version`, `hasFlag` and `isFirstRun` are read. */
+  /** Await this before reading `version`, `hasFlag` and `isFirstRun`. */
   init(): Promise<void>
   currentOsUsername: string | null
   prototypeName: string
@@ -105,7 +108,7 @@ export interface TessaryApi {
 
 type Listener<Args extends unknown[]> = (event: object, ...args: Args) => void
 
-/** Channels outside the lists are dropped without a word. */
+/** Ignores channels that are not listed. */
 export interface GuardedMessages {
   send<Channel extends keyof PageToMain>(channel: Channel, ...args: PageToMain[Channel]): void
   on<Channel extends keyof MainToPage>(channel: Channel, listener: Listener<MainToPage[Channel]>, key?: string): void
@@ -117,7 +120,7 @@ export interface GuardedMessages {
   ): void
 }
 
-/** Paths by the rules of this machine, whatever manners the interface has. */
+/** Handles paths by the rules of this machine, even when the interface looks like another system's. */
 export interface HostPath {
   sep: string
   join(...parts: string[]): string
@@ -155,6 +158,6 @@ export interface SystemInformation {
 
 interface FileOf<Content> {
   read(): Promise<Content>
-  /** A file that could not be read is put aside before: gives the name that it has then. */
+  /** Puts a file aside first if it could not be read, and returns its new name. */
   write(content: Content): Promise<string | undefined>
 }

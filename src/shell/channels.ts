@@ -1,28 +1,28 @@
 import type { DragPicture, OpenDialogOptions } from '../../platform/runtime/types.ts'
 
 /**
- * Everything that the page and the main process can say to each other. What is not listed here is not carried: the
- * bridge checks it in the page, the main process checks it again. Adding a message is adding a line.
+ * All messages between the page and the main process. Anything not listed here is blocked, first by the bridge in the
+ * page and again by the main process. To add a message, add a line.
  */
 
 /** Messages from the page, sent with `tessaryApi.messages.send`. */
 export const pageToMain = {
   'window/bring-to-front': message(),
   'confirm-app-quit': message<[how?: 'reload']>(),
-  /** The first screen is usable, and links and files may be handed over. Once for each load of the page. */
+  /** Sent once for each load of the page, when its first screen is usable and can open links and files. */
   'analytics-ready': message(),
-  /** A page that starts later than the engine was given up has to hear of it too. */
+  /** Asks for the engine's state. A page that starts after the engine was given up must learn of it, too. */
   'engine-awaited': message(),
   'update-online-status': message<[online: boolean]>(),
-  /** A drag has begun in the page, which leaves it to the main process to take these files to other programs. */
+  /** A drag has begun in the page. The main process continues it, so that other programs can receive these files. */
   ondragstart: message<[paths: string[], picture: DragPicture]>(),
   'open-with-finder': message<[path: string]>(),
   'restart-app': message(),
-  /** The disk is full, and the window is about to go with decisions that nobody has kept. */
+  /** Frees the reserved disk space. The disk is full, and the window is about to close with unsaved decisions. */
   'use-reserve': message(),
   'purge-database': message(),
   'restart-and-install-update': message(),
-  /** Stays in the bridge, which answers the keys of the menu. */
+  /** Handled by the bridge, which matches the menu's shortcuts. */
   'update-system-menu-state': message<[items: MenuItem[]]>(),
   'html-system-menu-item-clicked': message<[action: string, more?: Partial<Omit<MenuAction, 'action'>>]>(),
   'do-support-pack-lite-upload': message<[{ signedS3Url: string; silent: boolean }]>(),
@@ -30,18 +30,18 @@ export const pageToMain = {
   'deferrer-update': message(),
   'set-app-active-state': message<[{ appState: 'active' | 'inactive' }]>(),
   'download-support-pack': message(),
-  /** A failure of the page, for the makers. */
+  /** Reports an error of the page to the developers. */
   'report-crash': message<[message: string, details: Record<string, unknown>]>(),
-  /** The photographer's choice: the next window begins in its colours. */
+  /** Remembers the chosen theme, so that the next window opens in its colours. */
   'theme-chosen': message<[theme: 'light' | 'dark' | 'system']>(),
 }
 
 /** Messages to the page, heard with `tessaryApi.messages.on`. */
 export const mainToPage = {
-  /** The same before the page alone begins anew. */
+  /** Asks the page before the program quits, or before only the page reloads. */
   'confirm-app-quit': message<[how?: 'reload']>(),
   'log-out': message(),
-  /** An update is installed, and the window goes in a moment. */
+  /** An update is being installed, and the window is about to close. */
   'app-restarting': message(),
   'window-blurred': message<[{ hasOwnDialog: boolean }]>(),
   'window-focused': message(),
@@ -49,10 +49,10 @@ export const mainToPage = {
   'quorrin-crashed': message<[{ retryCount: number }]>(),
   'deep-link-opened': message<[link: string]>(),
   'create-project': message<[path: string]>(),
-  /** `folder`: it lies there, since the cloud is on this machine. */
+  /** `folder` is the pack's location when the cloud runs on this machine. */
   'support-pack-lite-upload-finished': message<[success: boolean, folder?: string]>(),
   'system-menu-item-clicked': message<[MenuAction]>(),
-  /** Pictures drawn before show other colours than those that come now. */
+  /** The screen's colours have changed, so pictures drawn earlier look different from new ones. */
   'screen-colours-changed': message(),
   'show-toast': message<[messageId: string, kind?: 'success' | 'info' | 'error', options?: ToastOptions]>(),
   'clear-toast': message<[id: string]>(),
@@ -61,7 +61,7 @@ export const mainToPage = {
   'auto-updater-analytics': message<[{ topic: `auto_update_${string}`; data: Record<string, unknown> }]>(),
 }
 
-/** Requests of the bridge itself; the page reaches them through the members of `tessaryApi`. */
+/** Requests that the bridge sends itself. The page calls them through the members of `tessaryApi`. */
 export const requests = {
   'app.getPath': request<[name: string], string>(),
   'app.getVersion': request<[], string>(),
@@ -75,7 +75,7 @@ export const requests = {
   'util.zoomFactor': request<[factor: number], void>(),
   'util.zoomLevel': request<[level: number], void>(),
   'protect-text': request<[text: string], string>(),
-  /** Nothing when the text was protected by another user or machine. */
+  /** Returns undefined when another user or machine has encrypted the text. */
   'unprotect-text': request<[text: string], string | undefined>(),
 
   'get-file-modified-time': request<[path: string], Result<Date>>(),
@@ -108,7 +108,7 @@ export const requests = {
   'list-lightroom-catalogs': request<[], string[]>(),
 }
 
-/** Questions that the page waits for, so only for what answers at once. */
+/** Synchronous requests. The page stands still until the answer, so only use them for instant answers. */
 export const questions = {
   'is-directory': request<[path: string], boolean>(),
 }
@@ -118,7 +118,10 @@ export const bridgeMessages = {
   log: message<[level: 'info' | 'warn' | 'error', ...data: unknown[]]>(),
 }
 
-/** Channels that exist only while a call runs: the name, a hyphen and a UUID. To the page progress, back a cancel. */
+/**
+ * Channels that exist only during one call. Their name ends with a hyphen and a UUID. They carry progress to the page
+ * and a cancellation back.
+ */
 export const perCallChannels = {
   'transfer-files-progress': message<[{ count: number }]>(),
   'ship-progress': message<[code: ShipProgressCode, handoff?: ShipHandoff]>(),
@@ -131,10 +134,10 @@ export type Requests = typeof requests
 export type Questions = typeof questions
 export type PerCall = Arguments<typeof perCallChannels>
 
-/** [null, value], or [what went wrong, null]. */
+/** Either [null, value] or [error, null]. */
 export type Result<Value, Nothing = null> = [error: null, value: Value] | [error: Error, value: Nothing]
 
-/** What the main process does itself when the menu asks for it. Every other action comes back to the page. */
+/** Menu actions that the main process handles itself. All others go back to the page. */
 export const mainMenuActions = [
   'RELOAD',
   'OPEN_ABOUT',
@@ -188,9 +191,9 @@ export interface FileTransfer {
   origin: string
   destination: string
   type: string
-  /** The image's main file, not a sidecar. */
+  /** Whether this is the photograph's main file, not a side file. */
   isRootAssetFile: boolean
-  /** What was read of it: another file may have its name by now, and stays. */
+  /** A stamp of the file as it was read. If another file has taken its name since, that file stays. */
   stamp?: string
 }
 export interface TransferOptions {
@@ -200,19 +203,19 @@ export interface TransferOptions {
 export type TransferResult =
   { type: 'success'; data: FileTransfer } | { type: 'failure'; data: FileTransfer; error: Error | 'cancelled' }
 export interface ShipToProgram {
-  /** Where the program lies. */
+  /** The program's path. */
   appPath: string
   files: string[]
-  /** It is given the folder, not thousands of files. */
+  /** Whether the program receives the folder instead of thousands of files. */
   shipAllImages: boolean
   projectPath: string
 }
 export interface ShipToLightroomClassic extends ShipToProgram {
-  /** Empty: the one that is open, or was used last. */
+  /** Empty for the catalog that is open or was used last. */
   lrCatalogPath: string
   shipWithPlugin: boolean
 }
-/** How Lightroom Classic takes it, in the order in which it can happen. */
+/** The progress of a handover to Lightroom Classic, in the order in which the codes can occur. */
 export type ShipProgressCode =
   | 'bad-command-open-catalog'
   | 'awaiting-shutdown'
@@ -227,7 +230,7 @@ export type ShipProgressCode =
   | 'bad-command-open-ship'
   | 'ship-command-sent-successfully'
 export interface ShipHandoff {
-  /** How many of the photographs are there. */
+  /** The number of photographs that exist. */
   shipImageCount: number
 }
 export interface InstalledPhotoApp {

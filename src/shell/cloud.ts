@@ -7,14 +7,17 @@ import { cloudHost, isDevBuild, updateKey, version } from './environment.ts'
 import { getAppDataPath } from './paths.ts'
 import { log } from './support/log.ts'
 
-/** The page waits for the address: a cloud that hangs must not keep the window empty. */
+/** The page waits for the address, and an unresponsive cloud must not leave the window empty. */
 const LONGEST_START_MS = 30_000
 
 let connected: Promise<CloudAddresses> | undefined
 
-/** Of the cloud that the program brings. */
+/** The key of the cloud that comes with the program. */
 let ownUpdateKey = ''
-/** What updates are checked with: the key that the build names, else that of our own cloud. None is taken without. */
+/**
+ * Returns the key that updates are checked with: the build's own key or that of our own cloud. Without one, no update
+ * is accepted.
+ */
 export async function findUpdateKey(): Promise<string> {
   await connectCloud()
   return updateKey || ownUpdateKey
@@ -22,10 +25,10 @@ export async function findUpdateKey(): Promise<string> {
 
 const dataFolder = () => path.join(getAppDataPath(), 'cloud')
 
-/** Where support packs go that nobody else gets. */
+/** Returns the folder for support packs that are not sent to anybody else. */
 export const findSupportPacks = () => (cloudHost ? undefined : supportPacksIn(dataFolder()))
 
-/** The cloud of this run: the one that the build names, else one of our own on this machine. */
+/** Returns the cloud of this run: the one that the build names, or else our own on this machine. */
 export const connectCloud = (): Promise<CloudAddresses> => (connected ??= findCloud())
 
 async function findCloud(): Promise<CloudAddresses> {
@@ -40,11 +43,11 @@ async function findCloud(): Promise<CloudAddresses> {
     return withOverrides(cloudAddresses(address))
   } catch (error) {
     log.error('The cloud on this machine did not start: nobody can sign in', error)
-    return cloudAddresses('http://127.0.0.1:0') // as without a network: who is signed in works on
+    return cloudAddresses('http://127.0.0.1:0') // as without a network, signed-in users can continue
   }
 }
 
-/** Only developers may send the page elsewhere: it hands over passwords. */
+/** Changes addresses only for developers, because the page sends passwords there. */
 function withOverrides(addresses: CloudAddresses): CloudAddresses {
   if (!isDevBuild) return addresses
   const { coreGatewayApiUrl, coreGatewayWebSocketUrl } = addresses

@@ -23,7 +23,7 @@ test.each<[string | undefined, string, boolean, number]>([
   expect(resolveQuorrinPort({ envPort, bundleId, isDevMode })).toBe(port),
 )
 
-test('the folder in which it is started sets nothing', () => {
+test('a settings file in the current folder is ignored', () => {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'foreign-'))
   writeFileSync(path.join(folder, '.env'), 'NODE_OPTIONS=--require /foreign.cjs')
   const script = `import('${new URL('environment.ts', import.meta.url)}').then(() => console.log(process.env.NODE_OPTIONS))`

@@ -6,7 +6,8 @@ import packageJson from '../../package.json' with { type: 'json' }
 import type { CloudAddresses } from '../../platform/cloud/contract.ts'
 import { versionsFolder } from './versions.ts'
 
-// Beside the program, not where it was started: that folder may come from somebody else. What the environment says is kept.
+// Reads the settings file beside the program, not in the current folder, which may belong to somebody else. Existing
+// environment variables win.
 const settings = path.join(path.dirname(versionsFolder), '.env')
 if (existsSync(settings)) process.loadEnvFile(settings)
 const env = process.env
@@ -32,13 +33,15 @@ export const buildTypeForQuorrin = { production: 'PROD_BUILD', internal: 'INTERN
 ]
 export const bundleId: string = TIER_BUNDLE_IDS[buildType]
 export const version: string = packageJson.version
-/** Of a build that tries something out with some photographers, such as "orvelleRaw". */
+/** The name of an experimental build for some photographers, such as "orvelleRaw". */
 export const prototypeName = env.TESSARY_PROTOTYPE_NAME ?? ''
 export const quorrinVersion = '7.228.0'
 export const protocol = 'orvelletessary'
-/** Host of the maker's cloud. A build without one brings its own; see cloud.ts. */
+/** The host of the maker's cloud. A build without one brings its own cloud; see cloud.ts. */
 export const cloudHost = '' as string
-/** Who signs the updates of this build: an Ed25519 public key, as SPKI in base64. See cloud.ts for a build without one. */
+/**
+ * The public key that signs updates for this build: Ed25519, as SPKI in base64. For builds without one, see cloud.ts.
+ */
 export const updateKey = '' as string
 
 // ------------------------------------------------------------------------------------------ this run
@@ -51,13 +54,19 @@ export const openDevtools = env.OPEN_DEVTOOLS === 'true'
 export const ALLOW_APP_UPDATES =
   env.ALLOW_APP_UPDATES !== 'false' && !isDebugBuild && !isBenchmarkTest && bundleId !== 'com.orvelle.tessary.pr'
 
-/** Whose manners the interface has; tests choose with TESSARY_PLATFORM. Paths follow the machine, not this. */
+/**
+ * The system whose conventions the interface follows. Tests choose it with TESSARY_PLATFORM. Paths follow the real
+ * system.
+ */
 const manners = { macOS: 'macOS', darwin: 'macOS', windows: 'windows' }[env.TESSARY_PLATFORM ?? '']
 export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : 'windows')) as 'macOS' | 'windows'
 export const isMac = platform === 'macOS'
 export const isWindows = !isMac
 
-/** Whoever asks the engine must name it: this process, the page, and tools that choose it themselves. */
+/**
+ * The secret that every request to the engine must contain. This process, the page and tools that set it themselves
+ * know it.
+ */
 export const quorrinSecret = env.QUORRIN_SECRET || randomBytes(24).toString('base64url')
 export let quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
 
@@ -69,9 +78,9 @@ export const QUORRIN_EDIT_RESOURCES_BASE_URL =
   env.QUORRIN_EDIT_RESOURCES_BASE_URL || 'https://edit-resources.orvelle.example'
 export const ARTIFACTS_BASE_URL = env.ARTIFACTS_BASE_URL || 'https://artifacts.orvelle.example'
 export const ARTIFACTS_AUTH_TOKEN = env.ARTIFACTS_AUTH_TOKEN || undefined
-/** Else the cloud has it. */
+/** If undefined, the cloud provides this. */
 export const TESSARY_APP_CONFIG_ENDPOINT = env.TESSARY_APP_CONFIG_ENDPOINT || undefined
-/** Where builds that are not for everybody get their updates; all others get them from the cloud. */
+/** The update servers of builds for a limited audience. All others get updates from the cloud. */
 export const updateServers = {
   staging: env.STAGING_UPDATES_URL || 'https://staging-downloads.orvelle.example',
   releaseCandidate: env.RELEASE_CANDIDATE_UPDATES_URL || 'https://candidate-downloads.orvelle.example',
@@ -87,7 +96,7 @@ export const binaryDirectory = path.join(
   `${process.platform === 'darwin' ? 'mac' : 'win'}-${process.arch}`,
 )
 
-// ------------------------------------------------------------------------------------------ what the page learns
+// ------------------------------------------------------------------------------------------ what the page receives
 
 export const rendererRuntimeEnvironment = {
   highlightThumbRed: env.HIGHLIGHT_THUMB_RED === 'true',
@@ -101,14 +110,14 @@ export const rendererRuntimeEnvironment = {
   quorrinSecret,
   quorrinVersion,
 }
-/** Before the engine starts and the page learns of it. */
+/** Changes the port. Call this before the engine starts and before the page receives the port. */
 export function moveQuorrinPort(port: number): void {
   quorrinPort = port
   rendererRuntimeEnvironment.quorrinPort = port
 }
 export type RendererEnvironment = typeof rendererRuntimeEnvironment &
   CloudAddresses & { areCrashesReported: boolean; hasTitleBar: boolean }
-/** In the page `runId` is drawn anew at each load, and `isArm64` is an operation. */
+/** In the page, `runId` changes with each load, and `isArm64` is a function. */
 export type PageEnvironment = Omit<RendererEnvironment, 'isArm64'> & { isArm64(): boolean; runId: string }
 
 export function resolveQuorrinPort(given: {

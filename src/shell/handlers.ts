@@ -40,7 +40,7 @@ export function registerIpcListeners(): void {
 async function purgeDatabase(): Promise<void> {
   const { primary, secondary } = getDatabasePaths()
   await stopEngineAndRelaunch('purge-database', async () => {
-    markCleared(primary) // presets and copies from cards stay: only the engine can tell them apart
+    markCleared(primary) // keeps presets and copies from cards, which only the engine can tell apart from the rest
     await rm(secondary, { force: true })
     for (const folder of [getCachePath(), getProjectCoverCachePath()]) await remove(folder)
   })
@@ -54,7 +54,7 @@ async function clearAppDataCache(): Promise<void> {
   })
 }
 
-/** Whatever fails on the way, the program starts again. */
+/** Restarts the program even if the work fails. */
 async function stopEngineAndRelaunch(name: string, work: () => Promise<void>): Promise<void> {
   try {
     await store.getQuorrinManager()?.stop({ noRestart: true })
@@ -69,7 +69,7 @@ async function stopEngineAndRelaunch(name: string, work: () => Promise<void>): P
   }
 }
 
-/** The folders stay. Linked folders are not entered. */
+/** Deletes files but keeps the folders. Does not follow links to other folders. */
 async function removeFilesBelow(root: string): Promise<void> {
   const { primary, primaryBackups, secondary } = getDatabasePaths()
   const kept = new Set([primary, ...primaryBackups, secondary, getEditDataPath(), path.dirname(logFile)])
@@ -85,7 +85,7 @@ async function removeFilesBelow(root: string): Promise<void> {
     )
   }
   await clear(root)
-  // The browser is still using its own folder.
+  // The browser is still using its own folder, so it is deleted when the program quits.
   runtime.once('quit', () =>
     rmSync(path.join(runtime.path('userData'), PROFILE), { recursive: true, force: true, maxRetries: 5 }),
   )

@@ -9,7 +9,7 @@ import { runtime } from './runtime.ts'
 import { replaceFile } from './settings.ts'
 import { log } from './support/log.ts'
 
-/** The install id, which versions have run here, and what the machine is. */
+/** Provides the install id, the versions that have run here and the kind of machine. */
 export function initInstallation(): void {
   const { handle } = mainMessages
   handle('get-install-id', getInstallId)
@@ -22,7 +22,7 @@ export function initInstallation(): void {
 
 let drawn: string | undefined
 
-/** Reads and writes at once, so that two questions at the same moment get the same id. */
+/** Reads and writes synchronously, so that two requests at the same moment get the same id. */
 function getInstallId(): string {
   const file = path.join(runtime.path('userData'), 'installId.txt')
   try {
@@ -36,13 +36,14 @@ function getInstallId(): string {
     mkdirSync(path.dirname(file), { recursive: true })
     writeFileSync(file, drawn)
   } catch (error) {
-    log.error('The install id holds for this run only', error) // the start waits for it: a full disk must not end that
+    // the program cannot start without an id, so a full disk must not stop it
+    log.error('The install id holds for this run only', error)
   }
   return drawn
 }
 
 function runInformationFile(): string {
-  const own = process.env.APP_DATA_PATH // covers everything that a run keeps
+  const own = process.env.APP_DATA_PATH // a folder for everything that a run stores
   return path.join(own ? path.resolve(own) : path.join(runtime.path('appData'), bundleId), 'runInformation.json')
 }
 
@@ -65,7 +66,7 @@ let adding = Promise.resolve()
 
 function addRunInformation(version: string): Promise<void> {
   adding = adding
-    .catch(() => {}) // told to whoever asked for it
+    .catch(() => {}) // the caller of the failed change already knows
     .then(() => replaceFile(runInformationFile(), JSON.stringify({ ...readRunInformation(), [version]: true })))
   return adding
 }

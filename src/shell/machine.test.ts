@@ -9,7 +9,7 @@ test.each([
   [2 ** 62, '4096.0 PB'],
 ])('%d bytes are %s', (count, text) => expect(formatBytes(count)).toBe(text))
 
-test('memory counts with all that a process has started', () => {
+test("a process's memory includes everything it has started", () => {
   const list = [
     { pid: 1, parentPid: 0, memRss: 1 },
     { pid: 2, parentPid: 1, memRss: 10 },

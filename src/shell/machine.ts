@@ -10,9 +10,12 @@ const run = promisify(execFile)
 type System = typeof import('systeminformation')
 let asking = 0
 
-/** What the system tells about itself. On Windows four PowerShells would wait for the next question as long as this runs. */
+/**
+ * Asks the system for information about itself. On Windows, the library starts four PowerShells, which are released
+ * after the last answer.
+ */
 export async function askSystem<Answer>(ask: (system: System) => Promise<Answer>): Promise<Answer> {
-  const system = await import('systeminformation') // takes a while to load, and is seldom needed
+  const system = await import('systeminformation') // takes a while to load and is seldom needed
   asking++
   try {
     return await ask(system)
@@ -38,7 +41,7 @@ export async function getHardwareInfo(): Promise<string> {
   }
 }
 
-/** The running programs as CSV, without the passwords and tokens that some are started with. */
+/** Returns the running programs as CSV, without the passwords and tokens in their arguments. */
 export async function getProcessList(): Promise<string> {
   const header = 'USER,PID,PPID,%CPU,%MEM,VSZ,RSS,TTY,STAT,START,COMMAND'
   try {
@@ -97,7 +100,10 @@ interface Running {
   memRss: number
 }
 
-/** How loaded the machine is, and what the engine and the rest of the application take of it: most of that is the window's. */
+/**
+ * Returns the load of the machine, with the shares of the engine and the rest of the application, which is mostly the
+ * window.
+ */
 export async function getSystemLoad(engine: number) {
   const [memory, load, { list }] = await askSystem(({ mem, currentLoad, processes }) =>
     Promise.all([mem(), currentLoad(), processes()]),
@@ -107,7 +113,7 @@ export async function getSystemLoad(engine: number) {
   return { memory, load, engine: ofEngine, application: memoryBelow(process.pid, list) - ofEngine }
 }
 
-/** Of a process and all that it has started, in bytes. */
+/** Returns the memory of a process and all its child processes, in bytes. */
 export function memoryBelow(id: number, list: Running[]): number {
   const own = list.find(({ pid }) => pid === id)?.memRss ?? 0
   const started = list.filter(({ pid, parentPid }) => parentPid === id && pid !== id)

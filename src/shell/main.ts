@@ -11,7 +11,7 @@ import { initReserve, makeRoom, useReserve } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { reportCrash, sendCrashDumps } from './support/crashReports.ts'
-import { log } from './support/log.ts' // first of all: everything after it may have something to say
+import { log } from './support/log.ts' // must be first, because everything after it may log
 import { initSupportPack } from './support/supportPack.ts'
 import { initPeriodicallyWritingSystemLoadInfoToLogs } from './support/systemLoad.ts'
 import { checkInstallLocation } from './updates/installLocation.ts'
@@ -23,14 +23,14 @@ process.on('uncaughtException', error => {
   reportCrash(error.message, { stack: error.stack })
 })
 process.on('warning', warning => log.warn(warning.message))
-for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have been closed
 claimVersion()
 
 const isOnly = await runtime
   .lock()
   .catch(error => {
     if (error.code !== 'ENOSPC') throw error
-    useReserve() // it lies there for this start
+    useReserve() // this start is what the space is reserved for
     return runtime.lock()
   })
   .catch(cannotStart)
@@ -40,7 +40,7 @@ if (process.stdout.isTTY) console.log('Orvelle Tessary is running, until this te
 try {
   closeDataFolders()
 } catch (error) {
-  log.warn('Other users may be able to read the data folder', error) // some network drives know no rights
+  log.warn('Other users may be able to read the data folder', error) // some network drives have no permissions
 }
 initOpening(startArguments)
 initQuitConfirmation()
@@ -49,7 +49,8 @@ registerIpcListeners()
 printWhenReady()
 await checkInstallLocation().then(makeRoom).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
-const opened = createMainWindow(isDebugBuild ? undefined : startEngine()) // the browser takes longest: it starts meanwhile
+// the browser takes longest, so it starts meanwhile
+const opened = createMainWindow(isDebugBuild ? undefined : startEngine())
 await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
 initReserve()
@@ -62,7 +63,7 @@ async function cannotStart(error: Error): Promise<never> {
   return runtime.exit(1)
 }
 
-/** Fulfilled when its port is known. */
+/** Resolves when the engine's port is known. */
 async function startEngine(): Promise<void> {
   const engine = superviseEngine()
   await engine.killRogueQuorrin()
@@ -87,7 +88,10 @@ function superviseEngine(): QuorrinManager {
   return manager
 }
 
-/** Where nobody reads along, the first line with "ready" tells tools and tests that the first screen can be used, and where to reach what. */
+/**
+ * Prints a line with "ready" when the first screen can be used, unless the output is a terminal. It tells tools and
+ * tests the addresses to connect to.
+ */
 function printWhenReady(): void {
   let printed = false
   mainMessages.on('analytics-ready', async () => {

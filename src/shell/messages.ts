@@ -21,7 +21,7 @@ type Handler = (...args: never[]) => unknown
 const listeners = new Map<string, Set<Handler>>()
 const handlers = new Map<string, Handler>()
 
-/** The main process's side of the channels. */
+/** The main process's end of the channels. */
 export const mainMessages = {
   on<Channel extends keyof Incoming>(channel: Channel, listener: (...args: Incoming[Channel]) => unknown): void {
     listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener as Handler))
@@ -32,15 +32,15 @@ export const mainMessages = {
   answer<Channel extends keyof Questions>(channel: Channel, handler: Answers<Call<Questions[Channel]>>): void {
     handlers.set(channel, handler as Handler)
   },
-  /** Reaches the page only while there is one. */
+  /** Does nothing while there is no window. */
   send<Channel extends keyof MainToPage>(channel: Channel, ...args: MainToPage[Channel]): void {
     store.getMainWindow()?.send(channel, ...args)
   },
 }
 
 /**
- * The channel of one running call: gives what tells the page of its progress and what ends it. The page's message on
- * it is a cancel. Names that are not of the listed kind are refused.
+ * Opens the channel of one running call. Returns functions to report progress to the page and to close the channel. A
+ * message from the page on it means cancel. Channel names of any other kind are refused.
  */
 export function openCallChannel<Prefix extends keyof PerCall>(
   prefix: Prefix,
@@ -55,7 +55,7 @@ export function openCallChannel<Prefix extends keyof PerCall>(
   }
 }
 
-// ------------------------------------------------------------------------------------------ what the window brings
+// ------------------------------------------------------------------------------------------ messages from the window
 
 export function receiveMessage(channel: string, args: unknown[]): void {
   if (!Object.hasOwn(pageToMain, channel) && !Object.hasOwn(bridgeMessages, channel) && !isCallChannel(channel)) return

@@ -5,11 +5,11 @@ import { runtime } from './runtime.ts'
 import { store } from './store.ts'
 
 let pageIsReady = false
-/** What a page that listens is given; of several the newest. */
+/** The latest link and file that the page has not received yet. */
 let pendingLink: string | undefined
 let pendingFile: string | undefined
 
-/** Links, files and folders that the program is opened with, by this start or a second one. */
+/** Opens the links, files and folders that the program is started with, including by a second start. */
 export function initOpening(args: string[]): void {
   openArguments(args)
   runtime.on('second-instance', others => {
@@ -27,18 +27,18 @@ export function initOpening(args: string[]): void {
   })
 }
 
-/** The page has gone, or another one begins. */
+/** The page has closed or is loading again. */
 export function awaitPage(): void {
   pageIsReady = false
 }
 
-/** A folder, or a photograph, which brings the folder that it lies in. */
+/** Opens a folder, or the folder that contains a photograph. */
 async function openFile(given: string): Promise<void> {
   pendingFile = await inOneSpelling(given)
   handOver()
 }
 
-/** Once: the page keeps what it cannot open yet. */
+/** Passes each link and file on only once. The page keeps what it cannot open yet. */
 function handOver(): void {
   if (!pageIsReady) return
   const [link, file] = [pendingLink, pendingFile]

@@ -11,7 +11,7 @@ afterEach(() => {
 })
 
 test.runIf(process.platform === 'linux')(
-  'no other user can enter the data folder, also one of an earlier version',
+  'no other user can enter the data folder, even one from an earlier version',
   () => {
     vi.stubEnv('APP_DATA_PATH', '')
     vi.stubEnv('XDG_CONFIG_HOME', home)

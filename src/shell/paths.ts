@@ -3,7 +3,7 @@ import path from 'node:path'
 import { bundleId } from './environment.ts'
 import { runtime } from './runtime.ts'
 
-/** Where the engine and the application keep the photographer's data. */
+/** Returns the folder where the engine and the application store the photographer's data. */
 export function getAppDataPath(): string {
   if (process.env.APP_DATA_PATH) return path.resolve(process.env.APP_DATA_PATH)
   if (process.platform === 'win32') return path.join(runtime.path('home'), 'AppData', 'Local', bundleId)
@@ -11,8 +11,8 @@ export function getAppDataPath(): string {
 }
 
 /**
- * Previews, faces and names are for their user's eyes only, whoever may enter the home folder. On Windows such folders
- * are closed by themselves. One that was chosen by hand keeps the rights that it was given.
+ * Closes the data folders to other users, because they contain previews, faces and names. Windows does this by itself.
+ * A folder that was chosen by hand keeps its permissions.
  */
 export function closeDataFolders(): void {
   if (process.env.APP_DATA_PATH || process.platform === 'win32') return

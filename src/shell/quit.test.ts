@@ -5,9 +5,9 @@ import type { AppWindow } from '../../platform/runtime/types.ts'
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
 test.each([
-  ['the page is asked, and the window stays until it agrees', true, false, ['confirm-app-quit'], 0],
-  ['a page that cannot answer is not asked', false, false, [], 1],
-  ['nor is one asked about an end that is decided', true, true, [], 1],
+  ['asks the page, and the window stays until it agrees', true, false, ['confirm-app-quit'], 0],
+  ['does not ask a page that cannot answer', false, false, [], 1],
+  ['does not ask again after quitting is confirmed', true, true, [], 1],
 ])('%s', async (_, canAnswer, confirmed, asked, closed) => {
   vi.resetModules()
   const { askBeforeClosing, letUpdateQuit } = await import('./quit.ts')

@@ -6,7 +6,7 @@ import { log } from './support/log.ts'
 
 let isQuitConfirmed = false
 
-/** The page is asked before the program ends: an import or a copy may be running. */
+/** Asks the page before the program quits, because an import or a copy may be running. */
 export function initQuitConfirmation(): void {
   mainMessages.on('confirm-app-quit', how => {
     if (how === 'reload') return store.getMainWindow()?.reload()
@@ -24,7 +24,7 @@ export function initQuitConfirmation(): void {
 
 let beforeQuitForUpdateCount = 0
 
-/** The restart into an update was agreed to: nobody is asked again. */
+/** Lets the program quit without a question, because the photographer has already agreed to the update. */
 export function letUpdateQuit(): void {
   beforeQuitForUpdateCount++
   const received = 'before-quit-for-update received - letting the update install quit through'
@@ -32,7 +32,7 @@ export function letUpdateQuit(): void {
   isQuitConfirmed = true
 }
 
-/** Photographs that are being handed over would stay behind. */
+/** Asks the page before it reloads, because a reload would interrupt photographs being shipped. */
 export async function askBeforeReloading(window: AppWindow): Promise<void> {
   if (await window.canAnswer()) mainMessages.send('confirm-app-quit', 'reload')
   else window.reload()

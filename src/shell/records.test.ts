@@ -4,7 +4,7 @@ import path from 'node:path'
 import { expect, test } from 'vitest'
 import { readRecord, replaceRecord } from './records.ts'
 
-test('a file with a typing mistake reads as empty and is put aside before it is written anew', async () => {
+test('a file with a typing error reads as empty and is put aside before it is written again', async () => {
   const folder = await mkdtemp(path.join(tmpdir(), 'records-'))
   const file = path.join(folder, 'keys.json')
   expect(await replaceRecord(file, { undo: 'F9' })).toBeUndefined()

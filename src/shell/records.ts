@@ -2,14 +2,14 @@ import { readFile, rename } from 'node:fs/promises'
 import path from 'node:path'
 import { inTurn, writeWhole } from './settings.ts'
 
-/** Files of one JSON record each, which people may edit by hand. What cannot be read counts as empty. */
+/** Reads a file with one JSON record, which people may edit by hand. An unreadable file counts as empty. */
 export async function readRecord(file: string): Promise<Record<string, never>> {
   return (await read(file)) ?? {}
 }
 
 /**
- * A typing mistake must not cost all that stands around it: what cannot be read is put aside, never written over. Gives
- * the name that it has then.
+ * Replaces the record. An unreadable file is put aside instead of overwritten, so that a typing error does not cost its
+ * other entries. Returns its new name in that case.
  */
 export function replaceRecord(file: string, record: object): Promise<string | undefined> {
   return inTurn(file, async () => {
@@ -19,7 +19,7 @@ export function replaceRecord(file: string, record: object): Promise<string | un
   })
 }
 
-/** Null when there is something else than a record. */
+/** Returns null when the file contains anything else than a record. */
 async function read(file: string): Promise<Record<string, never> | null> {
   try {
     const content = JSON.parse((await readFile(file, 'utf8')).trim() || '{}')

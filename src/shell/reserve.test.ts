@@ -17,7 +17,7 @@ vi.mock('node:fs', async original => ({
 }))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-test('a start on a full disk takes the room that an earlier run has kept for it; without any it says so', async () => {
+test('a start on a full disk uses the space that an earlier run has reserved, and fails with a message without any', async () => {
   const { keepRoom, makeRoom } = await import('./reserve.ts')
   await keepRoom()
   makeRoom()

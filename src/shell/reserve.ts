@@ -6,8 +6,8 @@ import { promisify } from 'node:util'
 import { runtime } from './runtime.ts'
 
 /**
- * Room on the disk for the next start, and for the last stars before. A browser that starts on a full disk throws away
- * what it has stored: the sign-in and all settings.
+ * Disk space that is reserved for the next start, and for saving the last ratings before it. A browser that starts on a
+ * full disk deletes its stored data: the sign-in and all settings.
  */
 const RESERVE = 16 * 1024 * 1024
 const NEEDED = 1024 * 1024
@@ -17,7 +17,7 @@ export function makeRoom(): void {
   if (freeSpace() >= RESERVE) return
   rmSync(reserveFile(), { force: true })
   try {
-    writeFileSync(reserveFile(), randomBytes(NEEDED)) // some systems find more room than they tell of
+    writeFileSync(reserveFile(), randomBytes(NEEDED)) // some systems have more space than they report
   } catch (error) {
     throw new Error('Your disk is full. Free up some space, then start again.', { cause: error })
   } finally {
@@ -25,12 +25,12 @@ export function makeRoom(): void {
   }
 }
 
-/** Once nobody waits for the first pictures any more. */
+/** Reserves the space later, so that the first pictures do not have to wait. */
 export function initReserve(): void {
   setTimeout(() => void keepRoom().catch(() => rmSync(reserveFile(), { force: true })), KEPT_AFTER_MS).unref()
 }
 
-/** Decisions that are not saved yet go first: a start on a full disk can be tried again. */
+/** Frees the space for unsaved decisions. They matter more than the next start, which can be repeated. */
 export function useReserve(): void {
   rmSync(reserveFile(), { force: true })
   initReserve()
@@ -38,7 +38,7 @@ export function useReserve(): void {
 
 export async function keepRoom(): Promise<void> {
   if (statSync(reserveFile(), { throwIfNoEntry: false })?.size === RESERVE || freeSpace() < 10 * RESERVE) return
-  await writeFile(reserveFile(), await promisify(randomBytes)(RESERVE)) // zeros take no room on some disks
+  await writeFile(reserveFile(), await promisify(randomBytes)(RESERVE)) // some disks store zeros without using space
 }
 
 const reserveFile = () => path.join(runtime.path('userData'), 'reserve')
@@ -47,5 +47,5 @@ function freeSpace(): number {
   const folder = runtime.path('userData')
   mkdirSync(folder, { recursive: true })
   const { bavail, blocks, bsize } = statfsSync(folder)
-  return blocks ? bavail * bsize : Number.POSITIVE_INFINITY // some network drives do not tell
+  return blocks ? bavail * bsize : Number.POSITIVE_INFINITY // some network drives do not report it
 }

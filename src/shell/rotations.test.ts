@@ -8,7 +8,7 @@ process.env.QUORRIN_PORT = String(port)
 process.env.QUORRIN_SECRET = 'secret'
 const { getImageRotation } = await import('./rotations.ts')
 
-test('a picture lies as the engine gives it now; while the engine is away, as it gave it last', async () => {
+test("a picture has the engine's current rotation, or its last one while the engine is away", async () => {
   let rotation = '6'
   const engine = createServer(({ url }, response) => {
     if (url === '/secret/assets/1/thumb?size=2') response.setHeader('Rotation', rotation)

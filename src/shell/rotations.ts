@@ -3,15 +3,16 @@ import { mainMessages } from './messages.ts'
 
 const rotations = new Map<string, number>()
 
-/** Remembers the orientation code that a picture of the engine came with, by the path of its address. */
+/** Remembers the orientation code of a picture from the engine, keyed by the path of its address. */
 export function cacheImageRotations({ url, responseHeaders }: { url: string; responseHeaders: Headers }): void {
   const code = Number.parseInt(responseHeaders.get('rotation') ?? '', 10)
   if (!Number.isNaN(code)) rotations.set(new URL(url).pathname, code)
 }
 
 /**
- * Pictures go from the engine straight to the page, past this process, which would only hold them up. So the engine is
- * asked each time: the photographer may have turned the picture since. While it is away, its last answer counts.
+ * Asks the engine for a picture's orientation code each time, because the photographer may have turned it. Pictures go
+ * straight from the engine to the page, so this process does not see their codes. While the engine is away, its last
+ * answer counts.
  */
 export async function getImageRotation(address: string): Promise<number | undefined> {
   const { pathname: given, search } = new URL(address, 'http://localhost')

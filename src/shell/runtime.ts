@@ -2,12 +2,15 @@ import path from 'node:path'
 import { createRuntime } from '../../platform/runtime/runtime.ts'
 import { applicationName, protocol } from './environment.ts'
 
-/** What the program was asked to open. Another instance may take it over, and it has another working folder. */
+/**
+ * The links and files to open. Paths are made absolute, because another instance may open them, with another working
+ * folder.
+ */
 export const startArguments = process.argv
   .slice(2)
   .map(argument => (argument.startsWith(`${protocol}:`) ? argument : path.resolve(argument)))
 
-/** The desktop under the application. */
+/** The desktop runtime under the application. */
 export const runtime = createRuntime({
   name: applicationName,
   userData: process.env.APP_DATA_PATH && path.resolve(process.env.APP_DATA_PATH),

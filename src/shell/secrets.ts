@@ -4,8 +4,8 @@ import path from 'node:path'
 import { runtime } from './runtime.ts'
 
 /**
- * Texts that must not lie readable on the disk, such as the sign-in. The key is a file that only its user can read; it
- * lies outside the data folder, so that a copy of that folder is worth nothing elsewhere.
+ * Encrypts texts that must not be readable on disk, such as the sign-in. Only this user can read the key file. It is
+ * outside the data folder, so that a copy of that folder is useless elsewhere.
  */
 export function protectText(text: string): string {
   const start = randomBytes(12)
@@ -29,7 +29,7 @@ let key: Buffer | undefined
 
 function getKey(): Buffer {
   if (key) return key
-  const own = process.env.APP_DATA_PATH // a run that keeps everything in one folder keeps this there too
+  const own = process.env.APP_DATA_PATH // a run that keeps everything in one folder keeps the key there, too
   const file = own ? path.join(path.resolve(own), 'key') : path.join(runtime.path('home'), '.orvelle-tessary', 'key')
   mkdirSync(path.dirname(file), { recursive: true, mode: 0o700 })
   try {

@@ -18,7 +18,7 @@ import { showFileDialog } from './window/fileDialog.ts'
 
 const run = promisify(execFile)
 
-/** Answers for the members of `tessaryApi`. */
+/** Answers the requests behind the members of `tessaryApi`. */
 export function initXpApiListeners(): void {
   const { handle, on } = mainMessages
   handle('app.getPath', name => runtime.path(name as PathName))

@@ -4,13 +4,13 @@ import path from 'node:path'
 import type { Bounds } from '../../platform/runtime/types.ts'
 import { runtime } from './runtime.ts'
 
-/** What the shell itself remembers between runs. */
+/** Values that the main process remembers between runs. */
 interface Settings {
   'windowState.main'?: Bounds
   'background-update-applied'?: boolean
-  /** The version that did not start, once the photographer has been told. */
+  /** The version that failed to start. It is set once the photographer has been told. */
   'update-put-aside'?: string
-  /** The last one that was started: its process and port. */
+  /** The process and port of the engine that was started last. */
   engine?: { id: number; port: number }
   theme?: 'light' | 'dark' | 'system'
 }
@@ -29,10 +29,13 @@ export function writeSetting<Key extends keyof Settings>(key: Key, value: Settin
 
 const writing = new Map<string, Promise<unknown>>()
 
-/** The former content stays whole until the new one is on the disk. Of several contents at once the last one stays. */
+/**
+ * Replaces a file. The old content stays intact until the new one is on disk. Of several simultaneous changes, the last
+ * one wins.
+ */
 export const replaceFile = (file: string, text: string): Promise<void> => inTurn(file, () => writeWhole(file, text))
 
-/** Whatever changes one file waits for what changes it already. */
+/** Runs changes to the same file one after another. */
 export function inTurn<Answer>(file: string, change: () => Promise<Answer>): Promise<Answer> {
   const before = writing.get(file) ?? Promise.resolve()
   const changed = before.catch(() => {}).then(change)

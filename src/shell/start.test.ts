@@ -3,7 +3,7 @@ import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync,
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
-/** Below the packages, which the program needs. */
+/** Inside the project, because the program needs its packages. */
 const cache = path.resolve(import.meta.dirname, '../../.cache')
 let program: string
 const at = (name: string) => path.join(program, name)
@@ -30,7 +30,7 @@ const start = () => execFileSync(process.execPath, [at('src/shell/start.ts')], {
 const ran = () => existsSync(at('ran')) && readFileSync(at('ran'), 'utf8')
 
 test.each([
-  ['this one, when updates are older', [], '1.9.0'],
+  ['this version when updates are older', [], '1.9.0'],
   ['the newest update', ['1.10.0', '1.9.5', '2.0.0.ready'], '1.10.0'],
 ])('starts %s', (_, versions, expected) => {
   for (const version of versions) install(version, main(version))
@@ -38,14 +38,14 @@ test.each([
   expect(ran()).toBe(expected)
 })
 
-test('a broken update is put aside, and the version before starts', async () => {
+test('a broken update is put aside, and the previous version starts', async () => {
   install('2.0.0', 'throw new Error("broken")')
   expect(start).toThrow('broken')
   await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
   expect(existsSync(at('versions/2.0.0.refused'))).toBe(true)
 })
 
-test('an update that ends while it starts, without a word, is put aside after the second time', async () => {
+test('an update that is killed while starting is put aside after the second time', async () => {
   install('2.0.0', 'process.kill(process.pid, "SIGKILL")')
   expect(start).toThrow()
   expect(start).toThrow()
@@ -54,7 +54,7 @@ test('an update that ends while it starts, without a word, is put aside after th
   await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
 })
 
-test('an update that has run is not put aside, however often somebody ends it while it starts', () => {
+test('an update that has run before is never put aside, however often it is killed while starting', () => {
   const claims = `import { claimVersion } from './versions.ts'; claimVersion()`
   const works = `${claims}; ${main('2.0.0')}`
   install('2.0.0', works)
@@ -69,7 +69,7 @@ test('an update that has run is not put aside, however often somebody ends it wh
   expect(ran()).toBe('2.0.0')
 })
 
-test.runIf(process.platform === 'linux')('other users find neither the link nor a place for code of theirs', () => {
+test.runIf(process.platform === 'linux')('other users can neither see the link nor plant code', () => {
   const told = `[process.env.NODE_COMPILE_CACHE, readFileSync('/proc/self/cmdline', 'utf8')].join()`
   writeFileSync(at('src/shell/main.ts'), `import { readFileSync } from 'node:fs'; console.log(${told})`)
   const { NODE_COMPILE_CACHE: _, ...env } = process.env

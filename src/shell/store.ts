@@ -6,7 +6,7 @@ let mainWindow: AppWindow | undefined
 let quorrinManager: QuorrinManager | undefined
 let online = true
 
-/** What the parts of the main process share. */
+/** Values that the parts of the main process share. */
 export const store = {
   getMainWindow: () => mainWindow,
   setMainWindow: (window: AppWindow | undefined) => {

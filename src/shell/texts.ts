@@ -1,7 +1,7 @@
 import { type Language, languageOf } from '../../platform/languages.ts'
 import { runtime } from './runtime.ts'
 
-/** The few texts that the main process shows itself; all others belong to the page. */
+/** The few texts that the main process shows itself. All others belong to the page. */
 const texts = {
   'dialog.save': { en: 'Save', de: 'Speichern', es: 'Guardar' },
   'supportPack.chooseFolder': {

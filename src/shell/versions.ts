@@ -16,10 +16,10 @@ import packageJson from '../../package.json' with { type: 'json' }
 const program = path.resolve(import.meta.dirname, '../..')
 const isUpdate = valid(path.basename(program)) !== null && path.basename(path.dirname(program)) === 'versions'
 
-/** Updates lie here, a folder for each, beside the version that was installed first. */
+/** The folder of all updates, each in a folder of its own, beside the version that was installed first. */
 export const versionsFolder = isUpdate ? path.dirname(program) : path.join(program, 'versions')
 
-/** The folder of the newest version installed here, unless it is this one. */
+/** Returns the folder of the newest version installed here, unless it is this one. */
 export function findNewerVersion(): string | undefined {
   if (!existsSync(versionsFolder)) return
   const newest = readdirSync(versionsFolder)
@@ -28,17 +28,21 @@ export function findNewerVersion(): string | undefined {
   return newest === packageJson.version ? undefined : path.join(versionsFolder, newest)
 }
 
-/** An update that cannot be started is put aside under this name, and not offered again. */
+/** Returns the name for an update that cannot be started. It is put aside and not offered again. */
 export const refusedName = (version: string) => `${version}.refused`
 
-/** Several users of a machine may work with one program, each in the version that was the newest at the start. */
+/**
+ * The folder of processes that use a version. Several users of a machine may run the same program in different
+ * versions.
+ */
 const USERS = '.users'
-/** Lies in an update: the processes that have begun with it before it first ran. */
+/** A file in each update with the processes that tried to start it before its first successful run. */
 const STARTS = '.starts'
 
 /**
- * Gives whether it may start: not once it has ended twice before it ever ran. Only once might have been the user. One that
- * has run works, whatever ends it, and the version before may not know what it has stored.
+ * Returns whether an update may start. It may not after it has ended twice before its first successful run; a single
+ * time could have been the user. An update that has run works, whatever ends it later, and the previous version may not
+ * understand its data.
  */
 export function beginStart(update: string): boolean {
   if (existsSync(path.join(update, USERS))) return true
@@ -48,18 +52,18 @@ export function beginStart(update: string): boolean {
   try {
     appendFileSync(starts, `${process.pid}\n`)
   } catch {
-    // a folder that this user may only read
+    // this user may only read the folder
   }
   return true
 }
 
-/** This version runs. Keeps the others from removing it before this process has ended. */
+/** Marks this version as running, so that others do not remove it before this process has ended. */
 export function claimVersion(): void {
   if (!isUpdate) return
   const users = path.join(program, USERS)
   attempt(() => {
     mkdirSync(users)
-    chmodSync(users, 0o777) // also for those who may only read the program
+    chmodSync(users, 0o777) // also for users who may only read the program
   })
   attempt(() => {
     for (const id of readdirSync(users))
@@ -68,7 +72,7 @@ export function claimVersion(): void {
   })
 }
 
-/** Not every user may write everywhere. */
+/** Ignores errors, because not every user may write everywhere. */
 function attempt(act: () => void): void {
   try {
     act()
@@ -84,6 +88,6 @@ function isRunning(id: number): boolean {
   try {
     return process.kill(id, 0)
   } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM' // it is somebody else's
+    return (error as NodeJS.ErrnoException).code === 'EPERM' // the process belongs to another user
   }
 }

@@ -39,7 +39,7 @@ beforeEach(() => {
   define.mockRestore()
 })
 
-test('only listed messages pass, each in its direction', () => {
+test('only listed messages pass, each in its own direction', () => {
   const messages = api.messages as unknown as { send: Function; on: Function }
   messages.send('restart-app')
   messages.send('transfer-files', [])
@@ -49,7 +49,7 @@ test('only listed messages pass, each in its direction', () => {
   expect([sent, [...listeners.keys()]]).toEqual([[['restart-app']], ['log-out']])
 })
 
-test('a listener goes by its key when the page has another function for it by then', () => {
+test('a listener can be removed by its key, even when the page passes another function', () => {
   const heard: unknown[] = []
   api.messages.on('create-project', (_, path) => heard.push(path), 'mount 1')
   api.messages.once('create-project', (_, path) => heard.push(`once ${path}`), 'mount 2')
@@ -60,7 +60,7 @@ test('a listener goes by its key when the page has another function for it by th
   expect(heard).toEqual(['a', 'once a', 'b'])
 })
 
-test('two transfers hear only of themselves, and cancel only themselves', async () => {
+test('two transfers receive only their own progress and cancel only themselves', async () => {
   const progress: string[] = []
   const cancels: (() => void)[] = []
   const transfer = (name: string) =>

@@ -3,21 +3,21 @@ import type { GuardedMessages, TessaryApi } from '../api.ts'
 import type { Call, MenuItem, PageToMain, Questions, Requests, Result } from '../channels.ts'
 import type { RendererEnvironment } from '../environment.ts'
 
-/** What the main process knows when the page loads. */
+/** What the main process already knows when the page loads. */
 export interface BridgeSetting {
   environment: RendererEnvironment
   windowsPaths: boolean
   computerName: string
   currentOsUsername: string | null
   prototypeName: string
-  /** The channels that the page may send on and listen to. */
+  /** The channels that the page may send on or listen to. */
   pageToMain: string[]
   mainToPage: string[]
 }
 
 /**
- * Makes `tessaryApi` before any code of the page runs. It travels to the page as text: it may use nothing from outside
- * itself but its arguments.
+ * Creates `tessaryApi` before any code of the page runs. The function is sent to the page as text, so it may use
+ * nothing but its arguments.
  */
 export function installBridge(
   link: PageLink,
@@ -160,7 +160,7 @@ export function installBridge(
   function guardedMessages(): GuardedMessages {
     type Listener = Parameters<PageLink['on']>[1]
     const keyed = new Map<string, Listener>()
-    const heard = new WeakMap<Listener, Listener>() // what `once` subscribed in the listener's place
+    const heard = new WeakMap<Listener, Listener>() // the wrappers that `once` subscribed in place of the listeners
     const maySend = new Set(setting.pageToMain)
     const mayHear = new Set(setting.mainToPage)
     const forget = (channel: string, listener: Listener | undefined) => {
@@ -201,7 +201,7 @@ export function installBridge(
     return messages as unknown as GuardedMessages
   }
 
-  /** The menu's keys act when the page left the key alone, as those of a system's menu would. */
+  /** Runs the menu's shortcuts, but only for keys that the page did not use, as a system menu would. */
   function runMenuKeys() {
     link.onUnusedKey(event => {
       const item = findMenuItem(menu, event, isMac)

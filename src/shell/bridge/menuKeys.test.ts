@@ -14,22 +14,22 @@ const menu = [
 
 test.each<[string, Partial<KeyboardEvent>, string | undefined]>([
   ['a key with two modifiers', { key: 'Z', code: 'KeyZ', ctrlKey: true, shiftKey: true }, 'CmdOrCtrl+Shift+Z'],
-  ['not without one of them', { key: 'z', code: 'KeyZ', ctrlKey: true }, undefined],
+  ['one of the modifiers missing', { key: 'z', code: 'KeyZ', ctrlKey: true }, undefined],
   ['a disabled item', { key: 'n', code: 'KeyN', ctrlKey: true }, undefined],
   ['an item of a disabled menu', { key: 'F9' }, undefined],
-  ['plus, with the Shift that it needs', { key: '+', code: 'Equal', ctrlKey: true, shiftKey: true }, 'CmdOrCtrl++'],
-  ['a digit that Alt has turned into a sign', { key: '¡', code: 'Digit1', altKey: true }, 'Alt+1'],
+  ['plus, which needs Shift', { key: '+', code: 'Equal', ctrlKey: true, shiftKey: true }, 'CmdOrCtrl++'],
+  ['a digit that Alt turns into a symbol', { key: '¡', code: 'Digit1', altKey: true }, 'Alt+1'],
   [
-    'a letter that lies elsewhere on a German keyboard',
+    'a letter in a different place on a German keyboard',
     { key: 'Y', code: 'KeyZ', ctrlKey: true, shiftKey: true },
     undefined,
   ],
-  ['a key of its own', { key: 'Backspace' }, 'Backspace'],
+  ['a key without modifiers', { key: 'Backspace' }, 'Backspace'],
 ])('%s', (_, event, action) => {
   expect(findMenuItem(menu, { ...none, key: '', ...event }, false)?.action).toBe(action)
 })
 
-test('the command key takes the place of Ctrl on a Mac', () => {
+test('on a Mac, the Command key replaces Ctrl', () => {
   const event = { ...none, key: 'z', code: 'KeyZ', shiftKey: true, metaKey: true }
   expect([findMenuItem(menu, event, true)?.action, findMenuItem(menu, event, false)]).toEqual([
     'CmdOrCtrl+Shift+Z',

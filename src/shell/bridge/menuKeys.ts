@@ -3,8 +3,8 @@ import type { MenuItem } from '../channels.ts'
 type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
 
 /**
- * The enabled menu item whose accelerator ("CmdOrCtrl+Shift+Z") is being pressed. It travels to the page as text, so it
- * uses nothing from outside itself.
+ * Returns the enabled menu item whose accelerator ("CmdOrCtrl+Shift+Z") is pressed. The function is sent to the page as
+ * text, so it uses nothing from outside.
  */
 export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: boolean): MenuItem | undefined {
   const names: Record<string, string> = {
@@ -19,8 +19,8 @@ export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: bool
   }
   const nameOf = (key: string) => names[key.toLowerCase()] ?? key.toLowerCase()
   const pressed = new Set([nameOf(event.key)])
-  // With Alt or Shift the key gives another character than the one on its cap. A letter is its own: "Y" lies elsewhere on
-  // a German keyboard, and would be taken for "Z".
+  // With Alt or Shift, a key produces another character than its cap shows, so the cap counts too. Letters are compared
+  // only by character: on a German keyboard, "Y" is in another place and would be taken for "Z".
   const cap = /^[a-z0-9]$/i.test(event.key) ? undefined : /^(?:Key|Digit)(.)$/.exec(event.code)?.[1]
   if (cap) pressed.add(cap.toLowerCase())
   if (/^Numpad\d$/.test(event.code)) pressed.add(`num${event.code.slice(-1)}`)

@@ -29,7 +29,7 @@ describe.each(['posix', 'win32'] as const)('%s paths', style => {
   const host = hostPath(style === 'win32')
   const node = path[style]
 
-  test.each(samples[style])('%s is taken apart as the system does', sample => {
+  test.each(samples[style])('%s is parsed like Node does', sample => {
     expect(host.parse(sample)).toEqual(node.parse(sample))
     expect(host.dirname(sample)).toBe(node.dirname(sample))
     expect(host.basename(sample, '.CR2')).toBe(node.basename(sample, '.CR2'))

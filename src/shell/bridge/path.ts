@@ -1,8 +1,8 @@
 import type { HostPath } from '../api.ts'
 
 /**
- * The path operations that the page uses, by the rules of the machine. It travels to the page as text, so it uses
- * nothing from outside itself.
+ * The path operations that the page uses, by the rules of the machine. The function is sent to the page as text, so it
+ * uses nothing from outside.
  */
 export function hostPath(windows: boolean): HostPath {
   const sep = windows ? '\\' : '/'

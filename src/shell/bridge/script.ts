@@ -3,7 +3,7 @@ import { type BridgeSetting, installBridge } from './bridge.ts'
 import { findMenuItem } from './menuKeys.ts'
 import { hostPath } from './path.ts'
 
-/** The bridge as text: a function that the runtime calls in the page, before the page's own code. */
+/** Returns the bridge as text. The runtime runs it in the page before the page's own code. */
 export function bridgeScript(setting: Omit<BridgeSetting, 'pageToMain' | 'mainToPage'>): string {
   const whole: BridgeSetting = {
     ...setting,

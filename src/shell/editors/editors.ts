@@ -7,7 +7,7 @@ import { getOpenLightroomCatalog } from './lightroomProcess.ts'
 import { listLightroomCatalogs } from './listCatalogs.ts'
 import { createLightroomClassicCatalog, hasSampleCatalog } from './sampleCatalogs.ts'
 
-/** Starts the editing programs with photographs. All of it is for macOS: elsewhere they are dragged over. */
+/** Starts editing programs with photographs. This is only for macOS. On other systems, photographers drag the files. */
 export function initEditors(): void {
   const { handle } = mainMessages
   handle('ship-to-lightroom-classic', async (given, updateChannel) => {

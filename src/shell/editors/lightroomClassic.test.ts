@@ -3,7 +3,10 @@ import type { CommandResult } from '../helpers/spawnWorker.ts'
 import { shipToLightroomClassic } from './lightroomClassic.ts'
 import { sampleCatalogFor } from './sampleCatalogs.ts'
 
-/** What each look at the system finds: a process and its state, nothing, or a failure. The last one stays. */
+/**
+ * The results of checking the system, one after another: a process with its state, none, or a failure. The last one
+ * repeats.
+ */
 let looks: (readonly [pid: string, state: string] | 'closed' | 'failure')[]
 let catalog: string
 let opened: string[][]
@@ -58,7 +61,7 @@ async function ship(given: { lrCatalogPath?: string; shipAllImages?: boolean }, 
   return codes
 }
 
-test('files go to the catalog that is open, or to a closed program, at once', async () => {
+test('files go at once to the open catalog or to a program that is closed', async () => {
   looks = ['closed']
   expect(await ship({})).toEqual([['ship-command-sent-successfully', 1]])
   looks = [['7', 'S']]
@@ -69,7 +72,7 @@ test('files go to the catalog that is open, or to a closed program, at once', as
   ])
 })
 
-test('for another catalog it closes, starts again and settles first', async () => {
+test('for another catalog, the program closes, restarts and settles first', async () => {
   looks = [['7', 'S'], ['7', 'R'], 'closed', 'closed', ['8', 'R'], ['8', 'S']]
   expect(await ship({ lrCatalogPath: '/other.lrcat' })).toEqual([
     'completed-shutdown',
@@ -98,7 +101,7 @@ test.each<[string, typeof looks, unknown[]]>([
   expect(await ship({ lrCatalogPath: '/other.lrcat' })).toEqual(codes)
 })
 
-test('a cancelled wait ends without a word', async () => {
+test('a cancelled wait ends without an error', async () => {
   looks = [['7', 'S']]
   expect(await ship({ lrCatalogPath: '/other.lrcat' }, 3)).toEqual([])
 })

@@ -15,8 +15,8 @@ interface Launch {
 }
 
 /**
- * Hands photographs to Lightroom Classic, in the wanted catalog: with another one open it has to close and start again.
- * How it goes is told by codes; a cancelled one ends without.
+ * Opens photographs in the chosen catalog of Lightroom Classic. If another catalog is open, the program has to restart.
+ * Progress is reported with codes. A cancelled call ends without one.
  */
 export async function shipToLightroomClassic(
   given: ShipToLightroomClassic,
@@ -103,7 +103,7 @@ async function hasClosed(pid: string, { tell, isCancelled }: Launch): Promise<bo
   return true
 }
 
-/** At these passes it is asked once more. */
+/** After these numbers of checks, the program is asked to start again. */
 const JOGS = [10, 25, 50]
 const SETTLING_MS = 2500
 

@@ -7,20 +7,20 @@ const NAME = 'Adobe Lightroom Classic'
 export interface LightroomStatus {
   pid?: string
   isUnresponsive?: boolean
-  /** Waits for the photographer, or for files. */
+  /** Whether it waits for the photographer or for files. */
   isUnbusy?: boolean
   error?: Error
 }
 
-/** The first process of Lightroom Classic, as macOS lists it. */
+/** Returns the first process of Lightroom Classic that macOS lists. */
 export async function readLightroomProcessStatus(): Promise<LightroomStatus> {
   const found = await execCommandOnFork('pgrep', ['-x', '--', NAME], { useExec: true })
-  const isClosed = (found.error as { code?: unknown } | null)?.code === 1 // that is how it says that nothing runs
+  const isClosed = (found.error as { code?: unknown } | null)?.code === 1 // the program's code for "no such process"
   const pids = found.data?.split('\n').filter(Boolean) ?? []
   if (found.error && !isClosed) return { error: found.error }
   if (!pids.length) return {}
   const { data, error } = await execCommandOnFork('ps', ['xo', 'pid,state', '-p', pids.join(',')], { useExec: true })
-  if (error) return (error as { code?: unknown }).code === 1 ? {} : { error } // it has ended in between
+  if (error) return (error as { code?: unknown }).code === 1 ? {} : { error } // the process has ended in between
   const [pid, state = ''] = (data?.split('\n')[1] ?? '').trim().split(/\s+/)
   if (!pid) return {}
   return { pid, isUnresponsive: /^[TU]/.test(state), isUnbusy: /^[SI]/.test(state) }
@@ -29,12 +29,13 @@ export async function readLightroomProcessStatus(): Promise<LightroomStatus> {
 const LOOKS = 6
 const PAUSE_MS = 1000
 
-/** The catalog that Lightroom Classic has open; false when nobody can tell. */
+/** Returns the catalog that is open in Lightroom Classic, or false when that is unknown. */
 export async function getOpenLightroomCatalog(given?: string | null): Promise<string | false> {
   if (process.platform !== 'darwin' || given === null) return false
   const pid = given ?? (await readLightroomProcessStatus()).pid
   if (!pid) return false
-  const env = { ...(process.env as Record<string, string>), LC_ALL: 'en_US.UTF-8' } // else letters come as numbers
+  // otherwise, non-ASCII letters would be printed as codes
+  const env = { ...(process.env as Record<string, string>), LC_ALL: 'en_US.UTF-8' }
   for (let look = 1; ; look++) {
     const { data, error } = await execCommandOnFork('lsof', ['-w', '-F', 'n', '-p', pid], { useExec: true, env })
     if (error) {

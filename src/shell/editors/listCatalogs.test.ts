@@ -15,7 +15,7 @@ vi.mock('../helpers/helpers.ts', () => ({
 }))
 afterEach(() => vi.unstubAllGlobals())
 
-test('catalogs that Spotlight knows come with the latest first; one that cannot be looked at hides no other', async () => {
+test('catalogs from Spotlight are listed latest first, even if one cannot be read', async () => {
   vi.stubGlobal('process', { ...process, platform: 'darwin' })
   expect(await listLightroomCatalogs()).toEqual(['/Été\n2026.lrcat', '/old.lrcat', '/protected.lrcat'])
 })

@@ -3,7 +3,7 @@ import { runUtility } from '../helpers/helpers.ts'
 import { mainMessages } from '../messages.ts'
 import { log } from '../support/log.ts'
 
-/** The editing and culling programs installed here. */
+/** Answers requests for the installed editing and culling programs. */
 export function initPhotoApps(): void {
   mainMessages.handle('installed-photo-apps', async () => {
     try {

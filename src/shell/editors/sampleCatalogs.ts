@@ -8,13 +8,13 @@ import { log } from '../support/log.ts'
 
 interface Sample {
   key: string
-  /** From this version of Lightroom Classic on. */
+  /** The first version of Lightroom Classic that it is for. */
   since: string
   file: string
-  /** It keeps a folder beside the catalog. */
+  /** Whether a folder belongs to the catalog. */
   hasData?: boolean
 }
-/** The newest first. */
+/** Sorted with the newest first. */
 const SAMPLE_LIGHTROOM_CATALOGS: readonly Sample[] = [
   { key: 'v15.4+', since: '15.4.0', file: 'sample-v15.4+.lrcat', hasData: true },
   { key: 'v15.0+', since: '15.0.0', file: 'sample-v15.0+.lrcat', hasData: true },
@@ -27,7 +27,7 @@ const SAMPLE_LIGHTROOM_CATALOGS: readonly Sample[] = [
   { key: 'v11-', since: '0.0.0', file: 'sample-v11-.lrcat' },
 ]
 
-/** Empty catalogs of each version, to be laid there by whoever builds the program. */
+/** The folder of empty catalogs for each version. Whoever builds the program has to put them there. */
 const assetsPath = () => process.env.APP_ASSETS_PATH || path.resolve(import.meta.dirname, '../../../assets')
 
 export function sampleCatalogFor(version: string): Sample {
@@ -41,13 +41,13 @@ export function sampleCatalogFor(version: string): Sample {
   return usual
 }
 
-/** It comes with the program: nobody has edited anything in it. */
+/** Whether the catalog comes with the program, so that nobody has edited anything in it. */
 export const isSampleCatalog = (name: string): boolean => SAMPLE_LIGHTROOM_CATALOGS.some(({ file }) => file === name)
 
 export const hasSampleCatalog = (version: string): Promise<boolean> =>
   exists(path.join(assetsPath(), sampleCatalogFor(version).file))
 
-/** The folder of the catalog must not exist yet, and its parent must. */
+/** Creates a catalog in a new folder. The folder must not exist yet, but its parent must. */
 export async function createLightroomClassicCatalog(catalog: string, version: string): Promise<void> {
   const { file, hasData } = sampleCatalogFor(version)
   await mkdir(path.dirname(catalog))

@@ -12,53 +12,59 @@ const { QuorrinManager } = await import('./engine.ts')
 const { logFile } = await import('../support/log.ts')
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
-test.skipIf(process.platform === 'win32')('the sixth end in one run is reported, not followed by a start', async () => {
-  const starts = path.join(process.env.APP_DATA_PATH!, 'starts')
-  const { manager, crashes } = supervise(`echo "$ARTIFACTS_AUTH_TOKEN" >> '${starts}'`)
-  void manager.start()
-  await expect.poll(() => crashes).toEqual([5])
-  expect(readFileSync(starts, 'utf8')).toBe('very-secret\n'.repeat(6))
-  await manager.stop()
-  const log = readFileSync(logFile, 'utf8')
-  expect(log).toContain('<redacted>')
-  expect(log).not.toContain('very-secret')
-})
+test.skipIf(process.platform === 'win32')(
+  'the sixth exit in one run is reported, and the engine is not started again',
+  async () => {
+    const starts = path.join(process.env.APP_DATA_PATH!, 'starts')
+    const { manager, crashes } = supervise(`echo "$ARTIFACTS_AUTH_TOKEN" >> '${starts}'`)
+    void manager.start()
+    await expect.poll(() => crashes).toEqual([5])
+    expect(readFileSync(starts, 'utf8')).toBe('very-secret\n'.repeat(6))
+    await manager.stop()
+    const log = readFileSync(logFile, 'utf8')
+    expect(log).toContain('<redacted>')
+    expect(log).not.toContain('very-secret')
+  },
+)
 
-test.skipIf(process.platform === 'win32')('ends that lie far apart are not counted together', async () => {
+test.skipIf(process.platform === 'win32')('exits that are far apart are not counted together', async () => {
   const end = path.join(process.env.APP_DATA_PATH!, 'end')
   const { manager, crashes } = supervise(`echo started; until [ -e '${end}' ]; do sleep 0.01; done; rm '${end}'`)
   manager.provenAfter = 40
   manager.retryCount = manager.retryMax
   await manager.start()
-  await new Promise(resolve => setTimeout(resolve, manager.provenAfter * 2)) // it runs for as long as it takes
+  await new Promise(resolve => setTimeout(resolve, manager.provenAfter * 2)) // runs for as long as this takes
   writeFileSync(end, '')
   await expect.poll(() => manager.retryCount).toBeLessThan(manager.retryMax)
   expect(crashes).toEqual([])
 })
 
-test.skipIf(process.platform === 'win32')('a wanted end is no crash, and nothing starts after it', async () => {
-  const { manager, crashes } = supervise('echo started; exec sleep 100')
-  manager.retryCount = manager.retryMax
-  await manager.start()
-  await manager.stop({ noRestart: true })
-  const first = manager.process
-  expect(first?.signalCode).toBe('SIGINT')
-  await new Promise(resolve => setTimeout(resolve, manager.restartDelay * 20)) // longer than a restart would take
-  expect([manager.process, crashes]).toEqual([first, []])
-})
+test.skipIf(process.platform === 'win32')(
+  'a requested exit is not a crash, and the engine is not started again',
+  async () => {
+    const { manager, crashes } = supervise('echo started; exec sleep 100')
+    manager.retryCount = manager.retryMax
+    await manager.start()
+    await manager.stop({ noRestart: true })
+    const first = manager.process
+    expect(first?.signalCode).toBe('SIGINT')
+    await new Promise(resolve => setTimeout(resolve, manager.restartDelay * 20)) // longer than a restart would take
+    expect([manager.process, crashes]).toEqual([first, []])
+  },
+)
 
 test.skipIf(process.platform === 'win32')(
-  'an engine that does not end by itself is ended with all it started',
+  'an engine that does not exit by itself is killed with all its processes',
   async () => {
     const { manager } = supervise(`trap '' INT; echo started; sleep 100 & sleep 100`)
     await manager.start()
-    const closed = once(manager.process!, 'close') // nobody holds its output any more
+    const closed = once(manager.process!, 'close') // resolves when no process holds its output any more
     await manager.stop({ noRestart: true })
     expect(await closed).toEqual([null, 'SIGKILL'])
   },
 )
 
-test('one that cannot be started is tried as often as one that ends, then given up', async () => {
+test('an engine that cannot start is retried as often as one that exits, then given up', async () => {
   const { manager, crashes, errors } = supervise('')
   vi.spyOn(manager, 'args').mockReturnValue([])
   manager.binaryPath = process.env.APP_DATA_PATH! // a folder cannot be run

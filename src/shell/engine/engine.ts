@@ -31,7 +31,7 @@ import { readSetting, writeSetting } from '../settings.ts'
 import { log, logFile } from '../support/log.ts'
 import { endGroup, findListeners, isFree } from './port.ts'
 
-/** Output that says nothing new; a chunk that holds one of these is dropped whole. */
+/** Output without any news. A chunk that contains one of these is dropped as a whole. */
 const NOISE = [
   'warp::filters::trace',
   'GET /projects 200 OK',
@@ -41,24 +41,30 @@ const NOISE = [
   'log: load jpeg data',
 ]
 
-/** It gets a third of a core that others want too. */
+/** With this priority, the engine gets a third of a core that other programs also want. */
 const ENGINE_NICENESS = 5
 
-/** Then it is ended by force: a drive that hangs would keep it for as long as it likes. */
+/** After this time, the engine is killed. Otherwise, an unresponsive drive could keep it running. */
 const ENDS_WITHIN_MS = 1000
 
-/** Runs the local engine, and starts it again when it ends without having been asked to. */
+/** Runs the local engine and restarts it when it exits unexpectedly. */
 export class QuorrinManager {
   process: ChildProcess | undefined
   running = false
   noRestart = false
   binaryPath = path.join(binaryDirectory, `orvelle-quorrin${process.platform === 'win32' ? '.exe' : ''}`)
-  /** On which it listens: an open file of this process, which keeps its port from one engine to the next. */
+  /**
+   * The socket on which the engine listens. It is an open file of this process, which keeps its port from one engine to
+   * the next.
+   */
   socket: number | undefined
   retryCount = 0
   retryMax = 5
   restartDelay = 2000
-  /** Milliseconds. What ends after so long is no engine that cannot run: photographers keep the program open for weeks. */
+  /**
+   * In milliseconds. An engine that exits after running this long is able to run, so earlier crashes no longer count.
+   * Photographers keep the program open for weeks.
+   */
   provenAfter = 300_000
   #startedAt = 0
   onCrash: (retryCount: number) => void
@@ -70,7 +76,7 @@ export class QuorrinManager {
     this.onError = onError
   }
 
-  /** Fulfilled once the engine says something. */
+  /** Resolves at the engine's first output. */
   async start(): Promise<void> {
     if (this.running) return
     this.running = true
@@ -84,15 +90,16 @@ export class QuorrinManager {
       this.process = spawn(program!, [...before, ...this.args()], {
         env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
-        // The engine ends when this process, and with it the pipe, has gone.
+        // The engine exits when this process ends and closes the pipe.
         stdio: ['pipe', 'pipe', 'pipe', ...(this.socket === undefined ? [] : [this.socket])],
-        detached: process.platform !== 'win32', // a group of its own, to be ended with all that it has started
+        // starts a process group, so that all its processes can be killed together
+        detached: process.platform !== 'win32',
         windowsHide: true,
       })
       this.#startedAt = performance.now()
       this.setupListeners()
       const id = this.process.pid
-      if (id === undefined) return // its error tells why
+      if (id === undefined) return // the error event tells the reason
       void writeSetting('engine', { id, port: quorrinPort }).catch(error => log.warn('The engine is not noted', error))
       this.#letPageGoFirst(id)
       await once(this.process.stdout!, 'data')
@@ -102,8 +109,8 @@ export class QuorrinManager {
   }
 
   /**
-   * A scan takes all cores: on machines with few, keys and pictures would wait for it. Windows has no step so small: there
-   * the engine would stand still while another program is busy.
+   * Lowers the engine's priority. A scan uses all cores, and on small machines, keys and pictures would have to wait.
+   * Windows has no step this small: the engine would stop whenever another program is busy.
    */
   #letPageGoFirst(id: number): void {
     if (process.platform === 'win32') return
@@ -114,7 +121,7 @@ export class QuorrinManager {
     }
   }
 
-  /** Fulfilled once the engine has ended. */
+  /** Resolves when the engine has ended. */
   async stop({ noRestart = false } = {}): Promise<void> {
     this.noRestart = noRestart
     if (noRestart) clearTimeout(this.#restart)
@@ -128,7 +135,7 @@ export class QuorrinManager {
     engine.kill('SIGINT')
     await Promise.race([gone, patience()])
     endGroup(engine.pid!)
-    await Promise.race([gone, patience()]) // not even force ends what waits for some drives
+    await Promise.race([gone, patience()]) // even a killed process can hang on some drives
   }
 
   args(): string[] {
@@ -149,7 +156,7 @@ export class QuorrinManager {
       .filter(Boolean)
   }
 
-  /** Ends the engine of an earlier run that was killed, should it still be there. Nobody else's: others have their own. */
+  /** Kills the engine of an earlier run that was itself killed. Engines of other programs are left alone. */
   async killRogueQuorrin(): Promise<void> {
     const former = readSetting('engine')
     if (!former) return
@@ -194,7 +201,7 @@ export class QuorrinManager {
     this.#restart = setTimeout(() => void this.start(), this.restartDelay)
   }
 
-  /** The engine of the installation, else the one that comes with the sources. */
+  /** Returns the installed engine, or else the one that comes with the sources. */
   #program(): string[] {
     if (existsSync(this.binaryPath)) return [this.binaryPath]
     return [process.execPath, fileURLToPath(new URL('../../../platform/engine/main.ts', import.meta.url))]
@@ -210,13 +217,13 @@ export class QuorrinManager {
       ARTIFACTS_BASE_URL,
       QUORRIN_MODELS_DIR: getModelsPath(),
       QUORRIN_SECRET: quorrinSecret,
-      ...(this.socket !== undefined && { QUORRIN_SOCKET: '3' }), // after its input and outputs
+      ...(this.socket !== undefined && { QUORRIN_SOCKET: '3' }), // the first number after the standard streams
       ...(ARTIFACTS_AUTH_TOKEN && { ARTIFACTS_AUTH_TOKEN }),
     }
   }
 }
 
-/** As in its start script, which tells why: Node must know them before it starts. */
+/** Copied from the engine's start script, which explains them. Node needs them before it starts. */
 const threadSettings = {
   UV_THREADPOOL_SIZE: '16',
   MALLOC_ARENA_MAX: '4',

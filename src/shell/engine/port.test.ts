@@ -8,7 +8,7 @@ import { findListeners, readNetstat, readSocketTable, settlePort } from './port.
 test.each([
   ['', {}],
   [' where nothing can hold it', { BoundSocket: undefined }],
-])('a port that somebody has, or has just chosen, is left to them%s', async (_, lacking) => {
+])('a port that another program has or has just chosen is left to it%s', async (_, lacking) => {
   vi.resetModules()
   vi.doMock('../../../platform/ports.ts', async original => ({ ...(await original<object>()), ...lacking }))
   const { settlePort } = await import('./port.ts')
@@ -22,12 +22,12 @@ test.each([
   other.close()
 })
 
-test.skipIf(process.platform === 'win32')('nobody else gets the port between two engines', async () => {
+test.skipIf(process.platform === 'win32')('no other program gets the port between two engines', async () => {
   const { port, socket } = await settlePort(await findFreePort())
   const engine = `require('node:http').createServer((_, answer) => answer.end('engine')).listen({ fd: 3 })`
   for (const _ of ['first', 'second']) {
     await expect(once(createServer().listen(port, '127.0.0.1'), 'listening')).rejects.toThrow('EADDRINUSE')
-    const answer = fetch(`http://127.0.0.1:${port}`).then(response => response.text()) // nobody is there yet
+    const answer = fetch(`http://127.0.0.1:${port}`).then(response => response.text()) // no engine is listening yet
     const running = spawn(process.execPath, ['-e', engine], { stdio: ['ignore', 'ignore', 'inherit', socket] })
     expect(await answer).toBe('engine')
     running.kill('SIGKILL')
@@ -35,7 +35,7 @@ test.skipIf(process.platform === 'win32')('nobody else gets the port between two
   }
 })
 
-test('netstat names the holders of the port, each once', () => {
+test('finds the processes on the port in the output of netstat, each once', () => {
   const output = [
     'Active Connections',
     '',
@@ -50,7 +50,7 @@ test('netstat names the holders of the port, each once', () => {
   expect(readNetstat(output, 33003)).toEqual([4711])
 })
 
-test('the table of sockets names those that listen on the port', () => {
+test("finds the listening sockets of the port in the system's table", () => {
   const rows = [
     '  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid  timeout inode',
     '   0: 0100007F:80EB 00000000:0000 0A 00000000:00000000 00:00000000 00000000  1000        0 112233 1',
@@ -59,14 +59,17 @@ test('the table of sockets names those that listen on the port', () => {
   expect(readSocketTable(rows.join('\n'), 33003)).toEqual(['socket:[112233]'])
 })
 
-test.runIf(process.platform === 'linux')('knows who listens on a port, not who talks to it', async () => {
-  const port = await findFreePort()
-  const script = `require('net').createServer(() => {}).listen(${port}, '127.0.0.1', () => console.log('listening'))`
-  const listener = spawn(process.execPath, ['-e', script])
-  await once(listener.stdout, 'data')
-  const client = connect(port, '127.0.0.1')
-  await once(client, 'connect')
-  expect(await findListeners(port)).toEqual([listener.pid])
-  client.destroy()
-  listener.kill('SIGKILL')
-})
+test.runIf(process.platform === 'linux')(
+  'finds the process that listens on a port, not those connected to it',
+  async () => {
+    const port = await findFreePort()
+    const script = `require('net').createServer(() => {}).listen(${port}, '127.0.0.1', () => console.log('listening'))`
+    const listener = spawn(process.execPath, ['-e', script])
+    await once(listener.stdout, 'data')
+    const client = connect(port, '127.0.0.1')
+    await once(client, 'connect')
+    expect(await findListeners(port)).toEqual([listener.pid])
+    client.destroy()
+    listener.kill('SIGKILL')
+  },
+)

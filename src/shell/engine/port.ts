@@ -9,13 +9,13 @@ const run = promisify(execFile)
 
 export interface SettledPort {
   port: number
-  /** What its engines listen on, one after the other: the number of an open file of this process. */
+  /** The socket on which its engines listen, one after another: the number of an open file of this process. */
   socket?: number
 }
 
 /**
- * A port for this program's engine alone: the wanted one, unless another program has it. That may be one of our kind,
- * with another data folder or user, whose engine would show its photographs here.
+ * Returns a port for this program's engine alone. It is the wanted one, unless another program uses it. That could be
+ * another copy of this program, whose engine would show its photographs here.
  */
 export async function settlePort(wanted: number): Promise<SettledPort> {
   for (let port = wanted; ; port = await tryPort(0)) {
@@ -27,9 +27,10 @@ export async function settlePort(wanted: number): Promise<SettledPort> {
 }
 
 /**
- * Keeps the port for as long as this process lives. While no engine is there, whoever asks waits for the next one, and no
- * other user can answer in its place. The system lets others take a port on which nobody has listened yet, so a program
- * that does nothing else listens at once: this process would take connections away from the engine.
+ * Keeps the port for as long as this process runs. While no engine is running, requests wait for the next one, and no
+ * other user can answer in its place. Other programs could still take a port on which nobody has listened, so a
+ * separate program listens at once and does nothing else. If this process listened, it would take connections away from
+ * the engine.
  */
 async function hold(port: number, Bound: NonNullable<typeof BoundSocket>): Promise<number | undefined> {
   let bound: InstanceType<typeof Bound>
@@ -46,8 +47,8 @@ async function hold(port: number, Bound: NonNullable<typeof BoundSocket>): Promi
 }
 
 /**
- * Holds the port of the same number that nobody uses, the one for datagrams, for as long as this process lives. So two
- * programs that start at the same moment do not find the same one free.
+ * Holds the UDP port of the same number for as long as this process runs. This way, two programs that start at the same
+ * moment do not choose the same port.
  */
 function claim(port: number): Promise<boolean> {
   const socket = createSocket('udp4').unref()
@@ -63,7 +64,7 @@ export const isFree = (port: number): Promise<boolean> =>
     () => false,
   )
 
-/** By force: the leader of a group of processes, and all that it has started. */
+/** Kills a process group: its leader and all the processes it has started. */
 export function endGroup(leader: number): void {
   if (process.platform === 'win32') {
     execFile('taskkill', ['/pid', String(leader), '/T', '/F'], { windowsHide: true }, () => {})
@@ -71,16 +72,16 @@ export function endGroup(leader: number): void {
   }
   try {
     process.kill(-leader, 'SIGKILL')
-  } catch {} // all have gone
+  } catch {} // all have ended
 }
 
-/** The ids of the processes that listen on the port. */
+/** Returns the ids of the processes that listen on the port. */
 export async function findListeners(port: number): Promise<number[]> {
   if (process.platform === 'win32')
     return readNetstat((await run('netstat', ['-nao'], { windowsHide: true })).stdout, port)
   if (process.platform === 'darwin') {
     const { stdout } = await run('lsof', ['-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']).catch(error => {
-      if (error.code === 1) return { stdout: '' } // nobody listens
+      if (error.code === 1) return { stdout: '' } // nothing listens
       throw error
     })
     return stdout.split('\n').filter(Boolean).map(Number)
@@ -88,7 +89,7 @@ export async function findListeners(port: number): Promise<number[]> {
   return findLinuxListeners(port)
 }
 
-/** The ids of the processes whose local address has the port. */
+/** Returns the ids of the processes whose local address has this port. */
 export function readNetstat(output: string, port: number): number[] {
   const ids = output.split('\n').flatMap(line => {
     const [protocol, local = '', , ...rest] = line.trim().split(/\s+/)

@@ -1,4 +1,4 @@
-/** How a utility script gives the result of its work, after which it ends. */
+/** Sends the result of a utility script to its parent process. The script then ends. */
 export async function answerParent(work: () => Promise<unknown>): Promise<void> {
   process.on('disconnect', () => process.exit())
   const reply = await work().then(

@@ -1,9 +1,9 @@
-// Has Capture One import photographs, by its own scripting interface.
+// Lets Capture One import photographs through its scripting interface.
 import { execFile } from 'node:child_process'
 import type { CaptureOneShipRequest } from '../editors/editors.ts'
 import { answerParent } from './answerParent.ts'
 
-/** Runs in the system's script host, which has no other way to take arguments than this. */
+/** Runs in the system's script host, which accepts arguments only this way. */
 const IMPORT = `function run([given]) {
   const { shipPaths, applicationName } = JSON.parse(given)
   let captureOne = Application(applicationName)

@@ -6,7 +6,7 @@ import { isSideFile } from '../../../platform/engine/contract.ts'
 import { expectPhotograph } from '../../../platform/engine/prints/notes.ts'
 import { diskOf, isAtBoth, listDestination, move, onceFree } from '../../../platform/files.ts'
 
-/** What can be done on the photographer's drives; `onDrive` asks for it. */
+/** Operations on the photographer's drives. Call them with `onDrive`. */
 export const driveTasks = {
   copy: async (origin: string, destination: string, disk?: number, stamp?: string) => {
     await expectPhotograph(origin, stamp)
@@ -22,9 +22,9 @@ export const driveTasks = {
   isCopy,
   listDestination,
   list: (folder: string) => readdir(folder),
-  /** A link to a folder is one: photographers keep their pictures on another disk. */
+  /** Follows links to folders, because photographers keep their pictures on other drives. */
   isDirectory: async (place: string) => (await stat(place)).isDirectory(),
-  /** Those that are no folders, and there. */
+  /** Returns the paths that are existing files. */
   filesAmong: async (places: string[]) => {
     const kinds = await Promise.all(places.map(place => stat(place).catch(() => undefined)))
     return places.filter((_, at) => kinds[at] && !kinds[at].isDirectory())
@@ -39,11 +39,11 @@ export const driveTasks = {
     const sizes = await Promise.all(files.map(async file => (await stat(file)).size))
     return sizes.reduce((sum, size) => sum + size, 0)
   },
-  /** One of two that are alike; what was changed meanwhile stays. */
+  /** Deletes a side file if it is identical to the other one. A file that was changed meanwhile stays. */
   removeSideFile: async (place: string, other: string) => {
     if (await isCopy(place, other)) await onceFree(() => rm(place, { force: true })).catch(() => {})
   },
-  /** At any depth, but not in folders that are only linked here: they belong to something else. */
+  /** Deletes side files at any depth, but not in linked folders, which belong to something else. */
   deleteSidecars: async (folder: string): Promise<number> => {
     const deleted = (await readEntries(folder)).map(async entry => {
       const place = path.join(folder, entry.name)

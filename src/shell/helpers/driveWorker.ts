@@ -1,7 +1,8 @@
-// Works on the photographer's drives.
+// This process works on the photographer's drives.
 import { setPriority } from 'node:os'
 import { answerTasks } from '../../../platform/taskProcess.ts'
 import { driveTasks } from './driveTasks.ts'
 
-if (process.platform !== 'win32') setPriority(5) // as the engine: no key waits for thousands of files on their way
+// the engine's priority, so that key presses need not wait for thousands of files
+if (process.platform !== 'win32') setPriority(5)
 answerTasks(driveTasks)

@@ -11,32 +11,36 @@ const node = (script: string, ...args: string[]) => [process.execPath, ['-e', sc
 
 test.each<[string, readonly [string, readonly string[]], { data: string | null; error: object | null }]>([
   [
-    'gives the output, and arguments as they are',
+    'returns the output and passes arguments unchanged',
     node('process.stdout.write(process.argv[1])', '$(id) "; ls'),
     { data: '$(id) "; ls', error: null },
   ],
   [
-    'gives the failure',
+    'returns the failure',
     node('process.exit(3)'),
     { data: null, error: { message: expect.stringContaining('Command failed'), code: 3 } },
   ],
-  ['gives nothing when the program complained', node('console.error("hm")'), { data: null, error: null }],
   [
-    'tells that a program is missing',
+    'returns nothing when the program wrote to its error output',
+    node('console.error("hm")'),
+    { data: null, error: null },
+  ],
+  [
+    'reports a missing program',
     ['no-such-program', []],
     { data: null, error: { message: expect.stringContaining('ENOENT') } },
   ],
-])('a command that is waited for %s', async (_, [program, args], expected) => {
+])('a command that is awaited %s', async (_, [program, args], expected) => {
   expect(await execCommandOnFork(program, [...args], { useExec: true })).toMatchObject(expected)
 })
 
-test('a program that may complain is heard all the same', async () => {
+test('the output of a program that may complain still counts', async () => {
   const [program, args] = node('console.error("Loading keywords"); process.stdout.write("/a.lrcat")')
   const options = { useExec: true, mayComplain: true }
   expect(await execCommandOnFork(program, [...args], options)).toMatchObject({ data: '/a.lrcat', error: null })
 })
 
-test('a program that is only started is answered for once it runs, and a missing one is told', async () => {
+test('a program that is only started is reported once it runs, or when it is missing', async () => {
   expect(await execCommandOnFork(...started)).toEqual({ data: '', error: null })
   expect(await execCommandOnFork('no-such-program')).toMatchObject({
     data: null,
@@ -46,7 +50,7 @@ test('a program that is only started is answered for once it runs, and a missing
 })
 const started: [string, string[]] = [process.execPath, ['-e', '']]
 
-test('a utility script answers, complains or ends without a word', async () => {
+test('a utility script returns a result, fails or ends without an answer', async () => {
   const script = async (text: string) => {
     const file = path.join(os.tmpdir(), `tessary-utility-${crypto.randomUUID()}.mjs`)
     await writeFile(file, text)
@@ -62,7 +66,7 @@ test('a utility script answers, complains or ends without a word', async () => {
   expect(await runUtility('installedPhotoApps.ts')).toBeInstanceOf(Array)
 })
 
-test('what the system tells about itself', async () => {
+test('the system answers questions about itself', async () => {
   const answers = await Promise.all([getSystemInfo('mem'), getSystemInfo('cpu')])
   expect(answers).toMatchObject([{ total: os.totalmem() }, { cores: os.cpus().length }])
   await expect(getSystemInfo('constructor')).rejects.toThrow('tells nothing')

@@ -9,17 +9,17 @@ import type { UtilityReply, UtilityTask } from './utilSpawnWorker.ts'
 
 const script = (name: string) => new URL(name, import.meta.url)
 
-// Each starts when it is first needed.
+// Each process starts when it is first needed.
 export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: string }>(script('spawnWorker.ts'))
 export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>(script('utilSpawnWorker.ts'))
-/** Of its own, since it may be busy for long. */
+/** Has a process of its own, because it may be busy for a long time. */
 export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>(script('utilSpawnWorker.ts'))
 const driveWorker = new TaskProcess<DriveTasks>(script('driveWorker.ts'))
 const systemInfoWorker = new TaskProcess<SystemTasks>(script('systemInfoWorker.ts'))
 
 /**
- * Runs a program with a list of arguments, never through a shell. With `useExec` its output is the answer, otherwise it
- * is left to itself once it has started. Never fails: what went wrong is in the answer.
+ * Runs a program with a list of arguments, never through a shell. With `useExec`, it waits for the output. Otherwise,
+ * it returns once the program has started. It never rejects, because errors are part of the answer.
  */
 export async function execCommandOnFork(
   cmd: string,
@@ -36,7 +36,7 @@ export async function execCommandOnFork(
   }
 }
 
-/** Runs a script of this folder, which answers with `answerParent`. Fails with what it says on its error output. */
+/** Runs a script of this folder, which answers with `answerParent`. Rejects with the script's error output. */
 export async function runUtility<Data>(name: string, args: string[] = [], worker = utilSpawnWorker): Promise<Data> {
   const taskId = randomUUID()
   const utilPath = fileURLToPath(script(name))
@@ -48,5 +48,5 @@ export async function runUtility<Data>(name: string, args: string[] = [], worker
 
 export const getSystemInfo = (name: string): Promise<unknown> => systemInfoWorker.run('ask', name)
 
-/** Whatever touches the photographer's files: their drives may hang, and this process must not. */
+/** Works on the photographer's files in another process. Drives may hang, and the main process must not. */
 export const onDrive: TaskProcess<DriveTasks>['run'] = (name, ...args) => driveWorker.run(name, ...args)

@@ -1,4 +1,4 @@
-// The editing and culling programs on this machine.
+// Finds the editing and culling programs on this machine.
 import { execFile } from 'node:child_process'
 import { access } from 'node:fs/promises'
 import os from 'node:os'

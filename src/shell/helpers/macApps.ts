@@ -2,7 +2,7 @@ import path from 'node:path'
 import { quoteForAppleScript } from '../../../platform/runtime/scheme.ts'
 import type { InstalledPhotoApp } from '../channels.ts'
 
-/** Runs a program with its arguments; rejects when it fails. */
+/** Runs a program with its arguments. Rejects when it fails. */
 export type Run = (program: string, args: string[]) => Promise<{ stdout: string; stderr: string }>
 
 const captureOne = (version: number, maker: string, number = version) =>
@@ -20,10 +20,10 @@ const INSTALLED_APPS_kMDItemCFBundleIdentifiers = new Map([
   ['photoshop', 'com.adobe.Photoshop'],
   ['imagenAI', 'ImagenAI'],
 ])
-/** Two programs under one identifier are told apart by the ends of their names. */
+/** Two programs share one identifier. The endings of their names tell them apart. */
 const nameEnds: Record<string, string> = { photoMechanic: '6.app', photoMechanicPlus: 'Plus.app' }
 
-/** Asks Spotlight for each program. Copies on mounted volumes do not count. */
+/** Finds each program with Spotlight. Copies on mounted volumes do not count. */
 export async function findMacApps(run: Run, home: string): Promise<InstalledPhotoApp[]> {
   const rows = Array.from(INSTALLED_APPS_kMDItemCFBundleIdentifiers, async ([id, identifier]) => {
     for (const place of await findPlaces(run, id, identifier, home)) {
@@ -37,7 +37,7 @@ export async function findMacApps(run: Run, home: string): Promise<InstalledPhot
 
 async function findPlaces(run: Run, id: string, identifier: string, home: string): Promise<string[]> {
   const found = await run('mdfind', [`kMDItemCFBundleIdentifier=${identifier}`]).catch(() => null)
-  if (!found) return [] // what it says on its error output may be chatter
+  if (!found) return [] // its error output does not always mean an error
   const rank = (place: string) => {
     if (place.startsWith('/Applications')) return 0
     return place.startsWith(path.posix.join(home, 'Applications')) ? 1 : 2

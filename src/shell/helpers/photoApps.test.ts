@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { findMacApps, type Run } from './macApps.ts'
 import { findWindowsApps } from './windowsApps.ts'
 
-test('programs on a Mac: by Spotlight, the common copy first, none on other volumes', async () => {
+test('on a Mac, Spotlight finds programs, prefers the common copy and ignores other volumes', async () => {
   const places: Record<string, string> = {
     'com.adobe.LightroomClassicCC7':
       '/Volumes/Backup/Adobe Lightroom Classic.app\n/Applications/Adobe Lightroom Classic/Adobe Lightroom Classic.app\n',
@@ -35,7 +35,7 @@ test('programs on a Mac: by Spotlight, the common copy first, none on other volu
   ])
 })
 
-test('programs on Windows: by the list of installed ones', async () => {
+test('on Windows, programs are found in the list of installed ones', async () => {
   const entry = (name: string, version: string, location: string) =>
     `---start---\r\nname: ${name}\r\nversion: ${version}\r\nlocation: ${location}\r\n---end---\r\n`
   const output = [

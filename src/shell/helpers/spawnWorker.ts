@@ -1,11 +1,11 @@
-// Runs the commands of `execCommandOnFork` in a process of its own.
+// Runs the commands of `execCommandOnFork` in a separate process.
 import { execFile, spawn } from 'node:child_process'
 import { recordProgram } from '../../../platform/runtime/programs.ts'
 
 export interface CommandOptions {
-  /** Waits for the program and answers with what it printed. */
+  /** Waits for the program and returns its output. */
   useExec?: boolean
-  /** Its output counts although it also wrote to its error output. */
+  /** Accepts the output even if the program also wrote to its error output. */
   mayComplain?: boolean
   cwd?: string
   env?: Record<string, string>
@@ -19,7 +19,7 @@ export interface Command {
 export interface CommandResult {
   data: string | null
   error: Error | null
-  /** With which the program ended: errors lose theirs between processes. */
+  /** The program's exit code. Errors lose theirs when they are sent between processes. */
   code?: unknown
 }
 
@@ -57,7 +57,10 @@ function startDetached(cmd: string, args: string[], options: ProcessOptions, ans
   child.unref()
 }
 
-/** A program that is nowhere is told as "not allowed" once PATH names a folder that may not be entered. */
+/**
+ * When PATH contains a folder that cannot be entered, the system reports a missing program as "not allowed". This
+ * corrects the error.
+ */
 function asFound(cmd: string, error: Error & { code?: unknown }): Error {
   if (error.code !== 'EACCES' || /[\\/]/.test(cmd)) return error
   return Object.assign(new Error(`spawn ${cmd} ENOENT`), { code: 'ENOENT' })

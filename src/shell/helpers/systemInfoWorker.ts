@@ -1,4 +1,4 @@
-// Asks the system about itself, which can take a second.
+// Asks the system for information about itself, which can take a second.
 import * as system from 'systeminformation'
 import { answerTasks } from '../../../platform/taskProcess.ts'
 

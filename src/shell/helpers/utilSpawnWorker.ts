@@ -1,9 +1,9 @@
-// Runs utility scripts, each in a process of its own, and passes on what they answer.
+// Runs utility scripts, each in a separate process, and passes on their answers.
 import { fork } from 'node:child_process'
 import { QUIETLY } from '../../../platform/helperProcess.ts'
 
 export interface UtilityTask {
-  /** The script; it sends its answer as a message. */
+  /** The path of the script, which sends its answer as a message. */
   utilPath: string
   args: string[]
   taskId: string
@@ -12,7 +12,7 @@ export interface UtilityReply {
   success: boolean
   data?: unknown
   error?: unknown
-  /** Of the error, which would lose it on the way. */
+  /** The error's code, which would otherwise be lost between processes. */
   code?: unknown
   taskId: string
 }
@@ -25,6 +25,6 @@ process.on('message', ({ utilPath, args, taskId }: UtilityTask) => {
   script.on('error', error => relay({ success: false, error }))
   script.stdout!.resume()
   script.stderr!.on('data', chunk => relay({ success: false, error: String(chunk) }))
-  // Whoever waits has been answered by now, unless the script gave no word.
+  // This answer counts only if the script has not sent any.
   script.on('close', code => relay({ success: false, error: `The script ended without an answer (${code})` }))
 })

@@ -3,12 +3,12 @@ import type { InstalledPhotoApp } from '../channels.ts'
 import type { Run } from './macApps.ts'
 
 interface Rule {
-  /** In the list of installed programs. */
+  /** The program's name in the list of installed ones. */
   displayName: string
   match?: 'partial' | 'startsWith'
-  /** Below the install location. */
+  /** Relative to the install location. */
   executable: string
-  /** For programs that do not tell where they are. */
+  /** The location of programs that do not register it. */
   location?: string
 }
 
@@ -51,7 +51,7 @@ Get-ItemProperty $places -ErrorAction SilentlyContinue | ForEach-Object {
   '---end---'
 }`
 
-/** Looks through the system's list of installed programs. */
+/** Searches the system's list of installed programs. */
 export async function findWindowsApps(
   run: Run,
   exists: (file: string) => Promise<boolean>,

@@ -5,7 +5,7 @@ import { runtime } from '../runtime.ts'
 import { log } from './log.ts'
 import { redactSecrets } from './redact.ts'
 
-/** Where the makers receive reports, and dumps of the browser's own crashes. Without them nothing is sent. */
+/** The addresses for error reports and for dumps of browser crashes. Without them, nothing is sent. */
 const { CRASH_REPORT_ADDRESS, CRASH_DUMP_ADDRESS } = process.env
 const UPDATER_NOISE = 'Application Support/Caches/com.orvelle.tessary-updater'
 
@@ -23,7 +23,7 @@ export function crashDumpFolder(): string | undefined {
   return isCrashReportingEnabled && CRASH_DUMP_ADDRESS ? path.join(runtime.path('userData'), 'crashes') : undefined
 }
 
-/** Sends what earlier runs left; what cannot be sent waits for the next start. */
+/** Sends the crash dumps of earlier runs. Those that cannot be sent stay for the next start. */
 export async function sendCrashDumps(): Promise<void> {
   const folder = crashDumpFolder()
   if (!folder) return

@@ -17,12 +17,12 @@ test.each<[unknown[], string]>([
   [['x', 'a=b', 'tab\there', null, undefined], String.raw`message=x data="a=b" data="tab\there" data=`],
   [['path', String.raw`C:\my photos`], String.raw`message=path data="C:\\my photos"`],
   [['x', { circle }, [1, 2]], 'message=x circle=[Circular] data=[1,2]'],
-])('%j is one line', (data, fields) => {
+])('%j is written on one line', (data, fields) => {
   const [line] = formatLogAsLogfmt({ date: new Date(0), level: 'info', data })
   expect(line).toBe(`ts=1970-01-01T00:00:00.000Z level=info ${fields}`)
 })
 
-test('the eleventh archive is the end of the oldest', () => {
+test('the eleventh archive replaces the oldest', () => {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'log-'))
   const file = path.join(folder, 'main.log')
   for (let round = 0; round < 12; round++) {

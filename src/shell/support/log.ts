@@ -27,7 +27,7 @@ export interface LogRecord {
 
 export const logFile = path.join(process.env.LOGS_PATH || runtime.path('logs'), 'main.log')
 
-/** The application's own log; the engine's output and the page's lines land in it too. */
+/** The application's own log. It also contains the engine's output and the page's messages. */
 export const log = {
   error: (...data: unknown[]) => write({ date: new Date(), level: 'error', data }),
   warn: (...data: unknown[]) => write({ date: new Date(), level: 'warn', data }),
@@ -68,12 +68,12 @@ function toJson(value: object): string {
   }
 }
 
-/** Makes the file the newest of the numbered archives beside it. */
+/** Makes the file the newest of its numbered archives. */
 export function archiveLog({ path: file }: { path: string }): void {
   const archive = (number: number) => `${file}.${number}.gz`
   const moving = `${file}.rotating`
   try {
-    renameSync(file, moving) // first: when that fails, the archives stay where they are
+    renameSync(file, moving) // if this fails, the archives stay where they are
     for (let number = MAX_ARCHIVED_LOGS - 1; number >= 1; number--)
       if (existsSync(archive(number))) renameSync(archive(number), archive(number + 1))
     writeFileSync(archive(1), gzipSync(readFileSync(moving)))
@@ -87,7 +87,8 @@ let open: { file: number; size: number } | undefined
 
 function write(record: LogRecord): void {
   const line = redactSecrets(formatLogAsLogfmt(record)[0]!)
-  if (record.level === 'error' || !process.stderr.isTTY) console.error(line) // a person at a terminal has the file
+  // people at a terminal can read the file instead
+  if (record.level === 'error' || !process.stderr.isTTY) console.error(line)
   if (record.level === 'debug') return
   try {
     if (open && open.size >= MAX_SIZE) {

@@ -19,7 +19,7 @@ test.each([
   ['Copying /card/IMG_1.CR3 to /shoots/IMG_1.CR3', 'Copying /card/IMG_1.CR3 to /shoots/IMG_1.CR3'],
 ])('%s', (text, expected) => expect(redactSecrets(text)).toBe(expected))
 
-test('a long word takes no longer than others', () => {
+test('a long word does not take longer than others', () => {
   const word = 'token-'.repeat(10_000)
   expect(redactSecrets(word)).toBe(word)
 })

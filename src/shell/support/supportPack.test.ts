@@ -49,8 +49,8 @@ async function unzip(bytes: Buffer): Promise<Map<string, string>> {
   return files
 }
 
-test('the full pack holds logs, programs and readable databases, and no secret', async () => {
-  // Goes on writing, as the engine does while it scans.
+test('the full pack contains logs, programs and readable databases, but no secrets', async () => {
+  // This process keeps writing, as the engine does during a scan.
   const engine = `
     const engine = new (require('node:sqlite').DatabaseSync)(${JSON.stringify(path.join(data, 'data.db'))})
     engine.exec("PRAGMA journal_mode = WAL; CREATE TABLE projects (name); INSERT INTO projects VALUES ('Wedding')")
@@ -91,7 +91,7 @@ test('nothing is written when no folder is chosen', async () => {
   expect(told.at(-1)).toEqual(['clear-toast', 'support-generation'])
 })
 
-test('a folder that cannot be written to is told', async () => {
+test('a folder that cannot be written to is reported', async () => {
   vi.spyOn(runtime, 'showOpenDialog').mockResolvedValueOnce({ canceled: false, filePaths: [path.join(data, 'gone')] })
   await downloadSupportPack()
   expect(told.at(-1)).toEqual(['show-toast', 'toast.supportPack.failed', 'error', { id: 'support-generation' }])
@@ -99,7 +99,7 @@ test('a folder that cannot be written to is told', async () => {
 
 test.each([
   ['arrives', 200, false, [['support-pack-lite-upload-finished', true, packs]]],
-  ['is answered with another status', 201, false, [['support-pack-lite-upload-finished', false, packs]]],
+  ['gets another status', 201, false, [['support-pack-lite-upload-finished', false, packs]]],
   ['is silent', 200, true, []],
 ])('the small pack %s', async (_, status, silent, expected) => {
   const received: Buffer[] = []

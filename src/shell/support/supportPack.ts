@@ -20,14 +20,14 @@ import { getMainMessage } from '../texts.ts'
 import { log, logFile, MAX_ARCHIVED_LOGS } from './log.ts'
 import { redactSecrets } from './redact.ts'
 
-/** Registers the upload of the small pack. */
+/** Handles requests to upload the small pack. */
 export function initSupportPack(): void {
   mainMessages.on('do-support-pack-lite-upload', ({ signedS3Url, silent }) =>
     uploadSupportPackLite(signedS3Url, silent),
   )
 }
 
-/** Saves the logs, the machine's data and the databases for support into a folder that the user chooses. */
+/** Saves the logs, information about the machine and the databases for support, in a folder that the user chooses. */
 export async function downloadSupportPack(): Promise<void> {
   if (!store.getMainWindow()) return
   const id = 'support-generation'
@@ -60,7 +60,7 @@ async function savePack(file: string): Promise<void> {
   }
 }
 
-/** The address is a permission: it is never logged. */
+/** Uploads the small pack. The address grants access, so it is never logged. */
 export async function uploadSupportPackLite(address: string, silent: boolean): Promise<void> {
   let success = false
   try {
@@ -76,7 +76,7 @@ export async function uploadSupportPackLite(address: string, silent: boolean): P
 
 // ------------------------------------------------------------------------------------------ the archive
 
-/** Hands the zip to `take` while it is being made: the databases may be larger than the memory. */
+/** Passes the zip to `take` while it is being written, because the databases may be larger than the memory. */
 export async function buildSupportPackZip<Taken>(
   withDatabases: boolean,
   take: (pack: Readable) => Promise<Taken>,
@@ -84,7 +84,7 @@ export async function buildSupportPackZip<Taken>(
   const zip = new ZipFile()
   const pack = zip.outputStream as Readable
   zip.on('error', error => pack.destroy(error as Error))
-  pack.on('error', () => {}) // whoever takes the pack hears of it, even if it happened before
+  pack.on('error', () => {}) // the receiver of the pack gets the error, even if it happened before
   const addText = (name: string, text: string | undefined) => {
     if (text) zip.addBuffer(Buffer.from(text), name)
   }
@@ -121,10 +121,13 @@ export async function buildSupportPackZip<Taken>(
   }
 }
 
-/** In one go: after each write of the engine in between, the copy would begin anew. */
+/** Copies all pages in one step. Otherwise, each write of the engine would restart the copy. */
 const ALL_PAGES = 2 ** 31 - 1
 
-/** The engine goes on writing, so the copy is made by the database itself; a damaged one is taken as it lies there. */
+/**
+ * Copies a database while the engine writes to it, with the database's own backup function. A damaged one is copied as
+ * a file.
+ */
 async function copyDatabase(file: string, copy: string): Promise<void> {
   try {
     using source = new DatabaseSync(file, { readOnly: true })
@@ -135,7 +138,7 @@ async function copyDatabase(file: string, copy: string): Promise<void> {
   }
 }
 
-/** The newest first, the application's before the engine's. */
+/** Returns the newest logs first, and the application's before the engine's. */
 async function listLogs(): Promise<string[]> {
   const folder = path.dirname(logFile)
   const names = await readdir(folder).catch((error): string[] => {
@@ -157,7 +160,7 @@ async function listLogs(): Promise<string[]> {
   return process.platform === 'darwin' ? [...logs, '/var/log/system.log'] : logs
 }
 
-/** Our own log is clean when it is written; what others write is cleaned here. */
+/** Removes secrets from logs that other programs write. Our own log never contains any. */
 async function readLog(file: string): Promise<Buffer> {
   const content = await readFile(file)
   if (path.basename(file).startsWith('main.log')) return content
@@ -183,7 +186,7 @@ async function sampleEngine(): Promise<string | undefined> {
   }
 }
 
-/** What the system's update installer wrote about its work. */
+/** Reads the files that the system's update installer has written about its work. */
 async function readInstallerFiles(): Promise<{ name: string; content: Buffer }[]> {
   const names = await readdir(getShipItDir()).catch((error): string[] => {
     log.warn('Failed to read ShipIt directory for support pack', error)

@@ -6,7 +6,7 @@ import { writeSystemLoad } from './systemLoad.ts'
 const log = vi.hoisted(() => ({ info: vi.fn(), error: vi.fn() }))
 vi.mock('./log.ts', () => ({ log }))
 
-test('nine lines tell the load of the machine, or one what is missing', async () => {
+test("logs nine lines about the machine's load, or one line about what is missing", async () => {
   await writeSystemLoad()
   expect(log.error).toHaveBeenCalledOnce()
   expect(log.info).not.toHaveBeenCalled()

@@ -6,7 +6,7 @@ import { log } from './log.ts'
 const PERIOD = 600_000
 const GIB = 1_073_741_824
 
-/** Writes every ten minutes how loaded the machine is: reports of slowness are easier to judge then. */
+/** Logs the machine's load every ten minutes, which helps to judge reports of slowness. */
 export function initPeriodicallyWritingSystemLoadInfoToLogs(): void {
   if (!isDevMode) setInterval(writeSystemLoad, PERIOD).unref()
 }

@@ -10,14 +10,14 @@ import { log } from '../support/log.ts'
 const run = promisify(execFile)
 const NAME = 'Orvelle Tessary'
 
-/** The application bundle around a place on disk, when it lies outside the Applications folders. */
+/** Returns the application bundle that contains this path, if it is outside the Applications folders. */
 export function findMisplacedBundle(place: string, home: string): string | undefined {
   const bundle = /^(.*?\.app)\//.exec(place)?.[1]
   const homes = ['/Applications', path.posix.join(home, 'Applications')]
   return bundle && !homes.includes(path.posix.dirname(bundle)) ? bundle : undefined
 }
 
-/** macOS runs an application from the folder of downloads in a way that keeps updates from being installed. */
+/** Offers to move the application. macOS prevents updates for applications that run from the downloads folder. */
 export async function checkInstallLocation(): Promise<void> {
   if (process.platform !== 'darwin' || isDevMode) return
   void logInstallState()
@@ -52,7 +52,7 @@ async function logInstallState(): Promise<void> {
       readdir(getPendingUpdatesDir()).catch(() => []),
     ])
     log.info('[Startup] launch context + Squirrel install state', {
-      argv: process.argv.slice(0, 2), // what follows may be a link with a token
+      argv: process.argv.slice(0, 2), // the rest may contain a link with a token
       version,
       bundleId,
       shipItStateExists: state !== undefined,

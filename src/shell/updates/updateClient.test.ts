@@ -46,7 +46,7 @@ function offer(version: string, content = archive, { signFeed } = maker): void {
   for (const name of ['latest.yml', 'latest-mac.yml']) files.set(`/tessary/${name}`, JSON.stringify(feed))
   files.set('/tessary/build.tar.gz', content)
 }
-/** The first that happens. */
+/** Resolves with the first event. */
 const outcome = () =>
   new Promise(resolve => {
     updateClient.removeAllListeners()
@@ -56,10 +56,15 @@ const outcome = () =>
   })
 
 test.each([
-  ['changed on the way', '9.0.0', () => Buffer.from(archive).fill(0, 20, 24), 'The downloaded update is damaged'],
-  ['cut off', '9.0.0', () => archive.subarray(0, -10), 'The downloaded update is damaged'],
-  ['longer than told', '9.0.0', () => Buffer.concat([archive, archive]), 'The update is larger than its feed says'],
-  ['of another version than told', '9.1.0', () => archive, 'The update for 9.1.0 holds 9.0.0'],
+  ['modified on the way', '9.0.0', () => Buffer.from(archive).fill(0, 20, 24), 'The downloaded update is damaged'],
+  ['incomplete', '9.0.0', () => archive.subarray(0, -10), 'The downloaded update is damaged'],
+  [
+    'larger than announced',
+    '9.0.0',
+    () => Buffer.concat([archive, archive]),
+    'The update is larger than its feed says',
+  ],
+  ['of another version than announced', '9.1.0', () => archive, 'The update for 9.1.0 holds 9.0.0'],
 ])('an update that is %s is not kept and cannot be installed', async (_, version, content, message) => {
   offer(version, content())
   await updateClient.checkForUpdates()
@@ -71,7 +76,7 @@ test.each([
   expect(runtime.relaunch).not.toHaveBeenCalled()
 })
 
-test('an update that somebody else has signed is not even loaded', async () => {
+test('an update with another signature is not even downloaded', async () => {
   offer('9.0.0', archive, signerOf('thief'))
   await updateClient.checkForUpdates()
   const result = outcome()
@@ -79,7 +84,7 @@ test('an update that somebody else has signed is not even loaded', async () => {
   expect(await result).toBe('The update is not signed by its maker')
 })
 
-test('a whole update is unpacked, and taken when the user agrees', async () => {
+test('a complete update is unpacked and installed when the user agrees', async () => {
   offer('9.0.0')
   await updateClient.checkForUpdates()
   const result = outcome()
@@ -92,7 +97,7 @@ test('a whole update is unpacked, and taken when the user agrees', async () => {
   expect(runtime.quit).toHaveBeenCalledOnce()
 })
 
-test('what an earlier run has downloaded is there once the caller has gone on', async () => {
+test('an update that an earlier run has downloaded is announced only after the caller has continued', async () => {
   mkdirSync(path.join(folder, '9.3.0.ready'))
   offer('9.3.0')
   await updateClient.checkForUpdates()
@@ -104,7 +109,7 @@ test('what an earlier run has downloaded is there once the caller has gone on', 
   expect(downloaded).toHaveBeenCalledOnce()
 })
 
-test('an update that did not start is not offered again', async () => {
+test('an update that failed to start is not offered again', async () => {
   mkdirSync(path.join(folder, '9.2.0.refused'))
   offer('9.2.0')
   const offered = vi.fn()
@@ -113,7 +118,7 @@ test('an update that did not start is not offered again', async () => {
   expect(offered).not.toHaveBeenCalled()
 })
 
-test('updates are not taken over a connection that others could change', async () => {
+test('updates are refused over a connection that others could change', async () => {
   updateClient.feed = { ...updateClient.feed, url: 'http://downloads.orvelle.example/tessary' }
   const result = outcome()
   await updateClient.checkForUpdates()

@@ -18,7 +18,7 @@ import { isInUse, refusedName, versionsFolder } from '../versions.ts'
 const PATIENCE = 30_000
 
 interface UpdateEvents {
-  /** The feed holds another version than the running one; whether it is newer is for others to say. */
+  /** The feed offers another version than the running one. The listener decides whether it is newer. */
   'update-available': [offer: { version: string }]
   'download-progress': [progress: { percent: number }]
   'update-downloaded': [offer: { version: string }]
@@ -26,19 +26,21 @@ interface UpdateEvents {
 }
 
 /**
- * Reads the feed, downloads a version and takes it at the next start. Whoever holds the server could offer anything: only
- * what the maker has signed is loaded. What arrives is compared with the checksum that was signed before anything is done
- * with it, and unpacked beside the running version, which stays as it is.
+ * Reads the feed, downloads a version and installs it for the next start. An attacker on the server could offer
+ * anything, so only versions that the maker has signed are downloaded. The download is compared with the signed
+ * checksum before anything else is done with it. It is unpacked beside the running version, which stays unchanged.
  */
 class UpdateClient extends EventEmitter<UpdateEvents> {
-  /** Where the feeds lie, which of them is ours, and the public key of who signs it. */
+  /** The address of the feeds, the name of ours, and the public key of its signer. */
   feed = { url: '', channel: 'latest', key: '' }
   #offer: UpdateFeed | undefined
   #downloading: Promise<void> | undefined
-  /** The feed may have gone on to another one since. */
+  /** The downloaded version. The feed may offer a newer one by now. */
   #downloaded: string | undefined
 
-  /** What the feed offers, if it can be read. A version that was put aside because it did not start is not offered. */
+  /**
+   * Returns the feed's offer, if it can be read. A version that was put aside because it did not start is not offered.
+   */
   async checkForUpdates(): Promise<{ version: string; isPutAside?: boolean } | undefined> {
     try {
       const offer = await this.#readFeed()
@@ -51,7 +53,10 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     }
   }
 
-  /** Ends with "update-downloaded" or "error", never before the caller has gone on. While one runs, there is no second. */
+  /**
+   * Ends with "update-downloaded" or "error", but never before the caller has continued. Only one download runs at a
+   * time.
+   */
   downloadUpdate(): Promise<void> {
     this.#downloading ??= this.#fetchOffer().finally(() => {
       this.#downloading = undefined
@@ -59,7 +64,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     return this.#downloading
   }
 
-  /** `sayGoodbye` comes once nothing can fail any more. */
+  /** Calls `sayGoodbye` when nothing can fail any more. */
   async quitAndInstall(sayGoodbye = async () => {}): Promise<void> {
     const version = this.#downloaded
     if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
@@ -83,7 +88,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
   async #fetchOffer(): Promise<void> {
     const offer = this.#offer
     if (!offer) throw new Error('There is no update to download')
-    await setImmediate() // an earlier run may have downloaded it
+    await setImmediate() // an earlier run may have downloaded it, and the caller has to continue first
     try {
       if (!isComplete(offer.version)) await this.#fetchUpdate(offer)
       this.#downloaded = offer.version
@@ -106,7 +111,8 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
       await this.#download(this.#address(file.url), file.size, archive)
       if ((await checksum(archive)) !== file.sha512) throw new Error('The downloaded update is damaged')
       await mkdir(unpacked)
-      await promisify(execFile)('tar', ['-xf', 'archive', '-C', 'unpacked'], { cwd: work }) // some take "C:" for a host
+      // some versions of tar take "C:" for a host
+      await promisify(execFile)('tar', ['-xf', 'archive', '-C', 'unpacked'], { cwd: work })
       const { version: content } = JSON.parse(await readFile(path.join(unpacked, 'package.json'), 'utf8'))
       if (content !== version) throw new Error(`The update for ${version} holds ${content}`)
       await rename(unpacked, ready(version))
@@ -142,7 +148,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     )
   }
 
-  /** Only over a connection that nobody can change on the way. */
+  /** Allows only connections that nobody can change on the way. */
   #address(name: string): URL {
     const address = new URL(name, `${this.feed.url}/`)
     const isHere = address.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(address.hostname)
@@ -154,30 +160,30 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
 export const updateClient = new UpdateClient()
 
 const place = (name: string) => path.join(versionsFolder, name)
-/** Complete and checked, but not taken at a start before the user agrees. */
+/** The folder of an update that is complete and checked, but not used at startup until the user agrees. */
 const ready = (version: string) => place(`${version}.ready`)
 const isComplete = (version: string) => existsSync(ready(version)) || existsSync(place(version))
 
-/** Of what lies on the disk, which may differ from what came over the network. */
+/** Reads the file back from disk, where it may differ from what the network delivered. */
 async function checksum(file: string): Promise<string> {
   const hash = createHash('sha512')
   await pipeline(createReadStream(file), hash)
   return hash.digest('base64')
 }
 
-/** A program takes some three times the room of its archive. */
+/** An unpacked program takes about three times the space of its archive. */
 const UNPACKED = 3
-/** The pictures of a wedding that is just being read. */
+/** Space that stays free for the photographer's work, such as the previews of a wedding. */
 const LEFT_FOR_WORK = 4 * 1024 ** 3
 
-/** An update can wait for the photographer's disk, not the other way round. */
+/** Fails if the update would take space that the photographer needs. Updates can wait. */
 async function expectRoom(archive: number): Promise<void> {
   const { bavail, blocks, bsize } = await statfs(versionsFolder)
   const needed = archive * (1 + UNPACKED) + LEFT_FOR_WORK
   if (blocks && bavail * bsize < needed) throw new Error('There is too little room on the disk for the update')
 }
 
-/** Of earlier downloads and versions; the running ones and those put aside stay. */
+/** Removes earlier downloads and versions, except those that are running or were put aside. */
 async function removeLeftovers(): Promise<void> {
   for (const name of await readdir(versionsFolder)) {
     const isOlder = valid(name) && lt(name, runningVersion) && !isInUse(name)

@@ -32,7 +32,7 @@ const told: [channel: string, ...args: unknown[]][] = []
 const modals = () => told.filter(([channel]) => channel === 'tessary-update-ready').map(([, ...args]) => args)
 const topics = () => told.flatMap(([, event]) => (event as { topic?: string })?.topic ?? [])
 const toasts = () => told.filter(([channel]) => channel === 'show-toast').map(([, id]) => id)
-/** The updater of a new run, after its first check. */
+/** Starts the updater of a new run and waits for its first check. */
 async function start(offered = '9.0.0', { isPageReady = true } = {}) {
   vi.resetModules()
   told.length = 0
@@ -64,7 +64,7 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('whoever asks for an update gets it as soon as it is there; that of the start waits while photographs are culled', async () => {
+test('a requested update is offered as soon as it is ready, while the one found at startup waits during culling', async () => {
   const { arrive, checkForUpdates } = await start()
   expect(toasts()).toEqual(['toast.autoUpdate.downloading'])
   await arrive()
@@ -73,7 +73,7 @@ test('whoever asks for an update gets it as soon as it is there; that of the sta
   expect(modals()).toEqual([[false, 1]])
 })
 
-test('a page that never got ready is asked nothing: the version that mends it is installed', async () => {
+test('a page that never got ready is not asked, and the update that may fix it is installed', async () => {
   const { arrive } = await start('9.0.0', { isPageReady: false })
   await arrive()
   expect(topics()).toContain('auto_update_install_attempted')
@@ -92,7 +92,7 @@ test('a later check waits until the user is away', async () => {
   expect(modals()).toEqual([[false, 1]])
 })
 
-test('"later" means in eight hours, and checks go on after an install that failed', async () => {
+test('"later" means in eight hours, and checks continue after a failed install', async () => {
   const { arrive, say } = await start()
   await say('set-app-active-state', { appState: 'inactive' })
   await arrive()
@@ -113,7 +113,7 @@ test('"later" means in eight hours, and checks go on after an install that faile
   expect(topics().at(-1)).toBe('auto_update_download_started')
 })
 
-test('two requests start one install; when the program still runs after it, another one may start', async () => {
+test('two requests start one install, and another can start if the program keeps running', async () => {
   const { arrive, say } = await start()
   await arrive()
   await say('restart-and-install-update')
@@ -126,7 +126,7 @@ test('two requests start one install; when the program still runs after it, anot
   expect(attempts()).toHaveLength(2)
 })
 
-test('a failure is told to whoever asked; only another version, or whoever asks, begins anew', async () => {
+test('whoever asked is told about a failure, and only another version or another request tries again', async () => {
   const { client: updater, checkForUpdates } = await start()
   updater.emit('error', new Error('damaged'))
   expect(toasts().at(-1)).toBe('toast.autoUpdate.failed')
@@ -143,7 +143,7 @@ test('a failure is told to whoever asked; only another version, or whoever asks,
   expect(downloads()).toBe(3)
 })
 
-test('an update that did not start is told of once, and to whoever asks for one', async () => {
+test('an update that failed to start is reported once, and again to whoever asks', async () => {
   client.isPutAside = true
   await start()
   expect(toasts()).toEqual(['toast.autoUpdate.failed'])
@@ -154,7 +154,7 @@ test('an update that did not start is told of once, and to whoever asks for one'
   client.isPutAside = false
 })
 
-test('which versions, feeds and systems', async () => {
+test('compares versions, chooses feeds and checks systems', async () => {
   const { isUpdateNewer, getUpdateUrl, areUpdatesSupportedForOSVersion } = await import('./updates.ts')
   expect(isUpdateNewer('2.7.0-beta.1', '2.7.0')).toBe(false)
   expect(isUpdateNewer('2.10.0', '2.9.0')).toBe(true)

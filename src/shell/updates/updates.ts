@@ -26,7 +26,7 @@ import { updateClient } from './updateClient.ts'
 const CHECK_PERIOD = 600_000
 const READY_DELAY = 5000
 const DEFER_TIME = 28_800_000
-/** For the last event of the run. */
+/** Leaves time to send the last event of the run. */
 const FAREWELL = 200
 const INSTALL_WATCHDOG = 15_000
 
@@ -40,13 +40,19 @@ let downloadAttemptCount = 0
 let downloadErrorCount = 0
 let modalShownCount = 0
 let targetVersion: string | undefined
-/** It could not be fetched, for want of room perhaps: not tried again by itself before the next start. */
+/**
+ * A version that could not be downloaded, perhaps for lack of space. It is not tried again automatically before the
+ * next start.
+ */
 let failedVersion: string | undefined
-/** "Ask me later" was chosen before. */
+/** Whether the user has chosen "Ask me later" before. */
 let wasDeferred = false
 
 let isPageReady = false
-/** Nothing is told to a page that is still building itself; one that never gets ready may need the update most. */
+/**
+ * Resolves when the page can receive messages. Updates wait for it only for a limited time, because a page that never
+ * gets ready may need one most.
+ */
 const pageListens = new Promise<void>(resolve =>
   mainMessages.on('analytics-ready', () => {
     isPageReady = true
@@ -55,7 +61,7 @@ const pageListens = new Promise<void>(resolve =>
 )
 const PAGE_PATIENCE = 30_000
 
-/** Called at the first finished load of the page, when updates are allowed. */
+/** Called when the page has loaded for the first time, if updates are allowed. */
 export async function initializeAutoUpdater(): Promise<void> {
   const { updatesUrl } = await connectCloud()
   const channel = ['alpha', 'beta'].find(name => current_version.includes(name)) ?? 'latest'
@@ -64,13 +70,14 @@ export async function initializeAutoUpdater(): Promise<void> {
   await writeSetting('background-update-applied', undefined)
   registerAutoUpdaterIpc()
   await Promise.race([pageListens, new Promise(resolve => setTimeout(resolve, PAGE_PATIENCE).unref())])
-  void checkForUpdates({ notify: true }) // the photographer is culling by the time it has come
+  // waits for a pause, because the photographer is culling by the time the update is ready
+  void checkForUpdates({ notify: true })
   setInterval(() => {
     if (!updaterDeferred && updaterState === 'initial' && store.getIsOnline()) void checkForUpdates()
   }, CHECK_PERIOD).unref()
 }
 
-/** The last update was installed while the user was not looking: the window must not take the focus. */
+/** Whether the last update was installed in the background. The window must then not take the focus. */
 export function getDidBackgroundUpdateGetApplied(): boolean {
   return readSetting('background-update-applied') === true
 }
@@ -92,7 +99,7 @@ export function isUpdateNewer(offered: string, running: string): boolean {
 
 // ------------------------------------------------------------------------------------------ a check
 
-/** `isAsked`: by the photographer, who gets an answer in any case. */
+/** `isAsked` means that the photographer has requested the check and gets an answer in any case. */
 export async function checkForUpdates({ notify = false, waitForInactive = true, isAsked = false } = {}): Promise<void> {
   targetVersion = undefined
   log.info('[AutoUpdater] Checking for update', { notify, waitForInactive, updaterState, updaterDeferred, appState })
@@ -134,7 +141,7 @@ export async function checkForUpdates({ notify = false, waitForInactive = true, 
   }
 }
 
-/** What the client tells counts for the latest check. */
+/** Handles the client's events for the latest check only. */
 function followClient({ notify, isAsked }: { notify: boolean; isAsked: boolean }, mayShow: () => boolean): void {
   updateClient.removeAllListeners()
   updateClient.on('update-available', ({ version }) => {
@@ -154,7 +161,7 @@ function followClient({ notify, isAsked }: { notify: boolean; isAsked: boolean }
     track('auto_update_download_completed', { ...versions(), ...downloads() })
     send('clear-toast', 'updating-toast')
     updaterState = 'downloaded'
-    // A version whose page does not start has nobody to ask: only the next one mends it.
+    // If the page never became ready, nobody can be asked. Only the next version can fix that.
     if (!isPageReady) return void installOnce()
     setTimeout(() => {
       if (store.getMainWindow() && mayShow()) showUpdateReady('download_complete')
@@ -185,7 +192,7 @@ function startDownload(): void {
   updaterState = 'downloading'
 }
 
-/** [whether they are, true when that could not be found out] */
+/** Returns whether updates are supported, and true as the second value if that could not be checked. */
 export async function areUpdatesSupportedForOSVersion(
   platformId: 'macOS' | 'windows' = platform,
   fetchAppConfig: () => Promise<AppConfig> = readAppConfig,
@@ -214,7 +221,7 @@ async function readAppConfig(): Promise<AppConfig> {
   return (await response.json()) as AppConfig
 }
 
-/** Some programs are told 10.16 where the system is 11. */
+/** Some programs are told version 10.16 when the system is version 11. */
 async function readMacVersion(): Promise<string> {
   const file = await readFile('/System/Library/CoreServices/SystemVersion.plist', 'utf8')
   const found = /<key>ProductVersion<\/key>\s*<string>([\d.]+)</.exec(file)?.[1]
@@ -266,7 +273,7 @@ function installOnce(): void {
 
 async function install(): Promise<void> {
   updaterState = 'initial'
-  updaterDeferred = false // else nothing would check again after an install that failed
+  updaterDeferred = false // otherwise, no more checks would follow a failed install
   log.info('[AutoUpdater] Installing update (quitAndInstall)', { targetVersion })
   const shown = { ...versions(), modal_shown_count: modalShownCount }
   track('auto_update_install_attempted', { ...shown, ...downloads() })
@@ -293,7 +300,7 @@ async function install(): Promise<void> {
   }, INSTALL_WATCHDOG)
 }
 
-// ------------------------------------------------------------------------------------------ telling the page
+// ------------------------------------------------------------------------------------------ messages to the page
 
 const versions = () => ({ current_version, target_version: targetVersion })
 const downloads = () => ({ download_attempt_count: downloadAttemptCount, download_error_count: downloadErrorCount })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getErrorPageHtml } from './errorPage.ts'
 
-test('details of any content reach the copy unchanged, and cannot leave their place', () => {
+test('details of any content are copied unchanged and cannot break out of the script', () => {
   const details = `it's C:\\photos\n</script><script>alert(1)</script>\u2028\u2029"`
   const html = getErrorPageHtml(details, 'http://tessary.localhost/index.html', 'en')
   expect(html.match(/<\/script>/g)).toHaveLength(1)

@@ -1,7 +1,7 @@
 import { HELP_CENTRE } from '../addresses.ts'
 import { getMainMessage } from '../texts.ts'
 
-/** Stands in the window when the page itself cannot be loaded, so it needs nothing but itself. */
+/** Returns the page to show when the real page cannot be loaded. It needs no other files. */
 export function getErrorPageHtml(details: string, retryAddress: string, locale?: string): string {
   const text = (id: Parameters<typeof getMainMessage>[0]) => getMainMessage(id, locale)
   return `<!doctype html>

@@ -46,7 +46,7 @@ const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => u
 
 const edition = isDevBuild || isDevMode ? ' (Dev)' : isInternalBuild ? ' (Internal)' : ''
 
-/** The menu is the page's: it builds and draws it, and its keys are matched in the bridge. */
+/** Handles menu actions. The page builds and draws the menu, and the bridge matches its shortcuts. */
 export function initSystemMenu(): void {
   mainMessages.on('html-system-menu-item-clicked', (action, more) => handleMenuAction({ ...more, action }))
   if (isDevMode && openDevtools) store.getMainWindow()?.toggleDeveloperTools()

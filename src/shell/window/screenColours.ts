@@ -4,7 +4,10 @@ import { mainMessages } from '../messages.ts'
 import { getScreenProfilePath } from '../paths.ts'
 import { log } from '../support/log.ts'
 
-/** Keeps the profile of the screen that shows the window where the engine looks for it, and has the page ask for its pictures anew. */
+/**
+ * Saves the colour profile of the window's screen for the engine, and makes the page load its pictures again when it
+ * changes.
+ */
 export function followScreen(window: AppWindow): void {
   let following = Promise.resolve()
   const follow = async () => {
@@ -20,5 +23,5 @@ export function followScreen(window: AppWindow): void {
   }
   look()
   window.on('bounds-changed', look)
-  window.on('focus', look) // it may have been calibrated meanwhile
+  window.on('focus', look) // the screen may have been calibrated meanwhile
 }

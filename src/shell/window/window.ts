@@ -30,11 +30,11 @@ import { MINIMUM_SIZE, WindowStateManager } from './windowState.ts'
 const startAddress = process.env.TESSARY_PAGE_ADDRESS || START_ADDRESS
 const run = promisify(execFile)
 
-/** Of the empty window, by the theme; `index.html` has them too. */
+/** The colours of the empty window for each theme. `index.html` contains them, too. */
 const [light, dark] = ['#ffffff', '#1d1624']
 const grounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
 
-/** The page learns where the engine answers, so its code waits until that is known. */
+/** Opens the window. The page's code waits until the engine's port is known. */
 export async function createMainWindow(portSettled?: Promise<void>): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
@@ -59,7 +59,7 @@ export async function createMainWindow(portSettled?: Promise<void>): Promise<voi
   await Promise.all([window.load(startAddress), place(window, savedBounds)])
 }
 
-/** A new window, or one whose screen has gone, finds its place while the page loads. */
+/** Moves a new window, or one whose screen has gone, to its place while the page loads. */
 async function place(window: AppWindow, savedBounds: Bounds | undefined): Promise<void> {
   const windowState = new WindowStateManager(await window.place.displays())
   const bounds = windowState.getWindowState()
@@ -110,7 +110,7 @@ async function afterLoad(window: AppWindow): Promise<void> {
   const updatedInBackground = getDidBackgroundUpdateGetApplied()
   const settings = await readFile(settingsFile(), 'utf8').catch(() => '')
   log.info('Page loaded', { settings, updatedInBackground })
-  if (updatedInBackground) await window.place.setState('minimized') // so that it does not take the focus
+  if (updatedInBackground) await window.place.setState('minimized') // keeps the window from taking the focus
   if (!ALLOW_APP_UPDATES || updaterIsInitialised) return
   updaterIsInitialised = true
   log.info('Initializing auto updater')

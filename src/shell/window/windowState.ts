@@ -34,7 +34,7 @@ export class WindowStateManager {
     return this.windowState
   }
 
-  /** Takes the bounds that were told: asked for now, they could be those of a window that is flying to the taskbar. */
+  /** Saves the bounds from the event. Asking for them now could return those of a window that is being minimised. */
   async saveState({ x, y, height, width }: Bounds): Promise<void> {
     this.windowState = { x, y, height, width }
     try {
