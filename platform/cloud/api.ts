@@ -4,7 +4,7 @@ import { createAttempts, hashPassword, isPassword, noPassword } from './password
 import type { SupportPacks } from './supportPacks.ts'
 import type { Tokens } from './tokens.ts'
 
-/** An answer that is a refusal: its status, and why. */
+/** An error that is sent as the answer, with a status and a reason. */
 export class Refusal extends Error {
   status: number
   code: string
@@ -18,7 +18,7 @@ export class Refusal extends Error {
 export type Accounts = ReturnType<typeof createAccounts>
 type Handlers = { [Name in OperationName]: (input: Input<Name>, user: User) => Answer<Name> | Promise<Answer<Name>> }
 
-/** The operations, as the application asks for them. `user` is who the app token belongs to, where one is needed. */
+/** Implements the operations of the contract. `user` is the owner of the app token, for operations that need one. */
 export function createApi(data: CloudData, tokens: Tokens, accounts: Accounts, packs: SupportPacks): Handlers {
   return {
     async logIn({ body }) {
@@ -71,7 +71,7 @@ export function createApi(data: CloudData, tokens: Tokens, accounts: Accounts, p
   }
 }
 
-/** Signing in and signing up, for the application and for the account pages alike. */
+/** Signs users in and up, both for the application and for the account pages. */
 export function createAccounts(data: CloudData) {
   const attempt = createAttempts()
 

@@ -32,7 +32,7 @@ afterAll(async () => {
   rmSync(dataFolder, { recursive: true })
 })
 
-test('a newcomer creates an account in the browser, and the application signs in with the link', async () => {
+test('a new user creates an account in the browser, and the link signs the application in', async () => {
   const browser = openBrowser()
   const first = await browser('/tessary/auth?installId=1&utm_source=tessary_app')
   expect(first.text).toContain('Create your account')
@@ -56,20 +56,20 @@ test('a newcomer creates an account in the browser, and the application signs in
   expect(linkedToken((await browser.submit(back, 'continue')).text)).toBeTruthy()
 })
 
-test('the guides that the program opens are there, in the language of the browser', async () => {
+test("the guides that the program opens exist in the browser's language", async () => {
   const browser = openBrowser('de')
   expect((await browser('/guides/culling?utm_source=tessary_app')).text).toMatch(/Pfeiltasten.*<dt>↓ ↑<\/dt>/s)
   for (const guide of ['editing', 'news']) expect((await browser(`/guides/${guide}`)).text).toContain('KI-Presets')
 })
 
-test('the account pages speak the language of the browser, also when they refuse something', async () => {
+test("the account pages use the browser's language, even for errors", async () => {
   const browser = openBrowser('de-AT,de;q=0.9,en;q=0.8')
   const page = await browser('/trial/tessary')
   expect(page.text).toContain('<html lang="de">')
   expect((await browser.submit(page, 'create', { ...anna, password: 'x' })).text).toContain('mindestens 8 Zeichen')
 })
 
-test('tokens renew each other, survive a restart, and none stands in for another', async () => {
+test('tokens can be renewed, survive a restart and are valid only for their own use', async () => {
   const app = await signUp()
   const { access_token: web, refresh_token: refresh } = (await call('GET', '/web/token', { token: app })).body
   await cloud.end()
@@ -87,7 +87,7 @@ test('tokens renew each other, survive a restart, and none stands in for another
   expect((await logIn({ refresh_token: app })).status).toBe(401)
 })
 
-test('preferences come back as they were given, by the next request and after a crash', async () => {
+test('preferences return unchanged, both in the next request and after a crash', async () => {
   const token = await signUp()
   const preferences = { schemaVersion: 2, 'kebab-key': [1, { deep: null }], ingestRenameFiles: true }
   const attributes = { preferences }
@@ -108,7 +108,7 @@ test.each([
   expect([answer.status, answer.body.errors[0].code]).toEqual([status, code])
 })
 
-test('after three wrong passwords each attempt waits longer, and the right one still gets in', async () => {
+test('after three wrong passwords, each attempt waits longer, and the right one still works', async () => {
   const waits: number[] = []
   const attempt = createAttempts(async ms => waits.push(ms))
   for (let wrong = 0; wrong < 7; wrong++) await attempt('anna', async () => undefined)
@@ -129,7 +129,7 @@ test.each([
   ['a picture in another web site', { 'sec-fetch-site': 'cross-site' }, false],
   ['another server of this machine', { 'sec-fetch-site': 'same-site', referer: 'http://127.0.0.1:1/' }, false],
   ['a foreign name for this machine', { host: 'evil.example.com' }, false],
-])('%s: may it ask, and open the events socket?', async (_, headers, allowed) => {
+])('%s: may send requests and open the events socket?', async (_, headers, allowed) => {
   const { port } = new URL(cloud.address)
   const asked = request({ host: '127.0.0.1', port, path: '/flags', headers: { host: `127.0.0.1:${port}`, ...headers } })
   const [answer] = await once(asked.end(), 'response')
@@ -142,7 +142,7 @@ test.each([
   socket.on('error', () => {}).terminate()
 })
 
-test('forms from elsewhere change nothing, and the token goes to no other program', async () => {
+test('forms from other sites change nothing, and the token goes to no other program', async () => {
   const browser = openBrowser()
   await browser('/tessary/auth')
   const forged = await browser.submit({ text: 'name="token" value="x"' }, 'create', anna)
@@ -154,7 +154,7 @@ test('forms from elsewhere change nothing, and the token goes to no other progra
   expect((await browser('/')).text).not.toContain('<script>')
 })
 
-test('a web token opens the account page once, and leaves the address', async () => {
+test('a web token opens the account page once and disappears from the address', async () => {
   const { access_token: token } = (await call('GET', '/web/token', { token: await signUp() })).body
   const browser = openBrowser()
   const answer = await browser(`/?accountID=1&tessary_token=${token}`)
@@ -164,7 +164,7 @@ test('a web token opens the account page once, and leaves the address', async ()
   expect((await stranger((await stranger(`/?tessary_token=${token}`)).location!)).text).not.toContain(anna.email)
 })
 
-test('a new data folder has its flags, and an edit of their file counts at once', async () => {
+test('a new data folder has its flags, and edits of their file take effect at once', async () => {
   const file = join(dataFolder, 'feature-flags.json')
   const read = async (): Promise<Record<string, Toggle>> => {
     const { toggles } = await (await fetch(cloudAddresses(cloud.address).featureFlagsUrl)).json()
@@ -177,12 +177,13 @@ test('a new data folder has its flags, and an edit of their file counts at once'
   const edited = await read()
   const payload = { type: 'json', value: '{"sessionGapMinutes":90}' }
   expect(edited).toMatchObject({ quickIngest: { ...on, variant: { ...on, payload } }, darkMode: off })
-  expect(edited.manualPresetTraining!.variant.payload!.value).toContain('"profilesHome":true') // else nothing leads there
+  // without this, nothing leads there
+  expect(edited.manualPresetTraining!.variant.payload!.value).toContain('"profilesHome":true')
   writeFileSync(file, '{ "quickIngest": ')
-  expect(await read()).toEqual(edited) // half an edit changes nothing
+  expect(await read()).toEqual(edited) // an incomplete edit changes nothing
 })
 
-test('events are kept in order and once each, from signed-in users only', async () => {
+test('events are kept in order and without duplicates, only from signed-in users', async () => {
   const token = await signUp()
   const socket = new WebSocket(eventsAddress())
   await once(socket, 'open')
@@ -206,7 +207,7 @@ test('events are kept in order and once each, from signed-in users only', async 
   expect(readEvents(dataFolder)).toEqual([event('2'), event('1')])
 })
 
-test('a support pack arrives whole, once for each address, and its name leads nowhere', async () => {
+test('a support pack arrives complete, once for each address, and its name cannot leave the folder', async () => {
   const answer = await call('GET', '/support-packs/upload-url?filename=../../2026-01-01-10:00:00-user-1')
   const address = answer.body.data.attributes['upload-url']
   const put = () => fetch(address, { method: 'PUT', body: 'zip' })
@@ -219,7 +220,7 @@ test('a support pack arrives whole, once for each address, and its name leads no
   expect(readFileSync(join(folder, pack!), 'utf8')).toBe('zip')
 })
 
-test('tests make it slow, refusing, forgetful or unreachable while it runs', async () => {
+test('tests can make the cloud slow, refusing, forgetful or unreachable while it runs', async () => {
   const token = await signUp()
   setSwitches(dataFolder, { status: { getUser: 503 } })
   expect((await call('GET', '/user', { token })).status).toBe(503)
@@ -236,7 +237,7 @@ test('tests make it slow, refusing, forgetful or unreachable while it runs', asy
   setSwitches(dataFolder, {})
 })
 
-test('it keeps secrets: no password on disk, nothing secret in the log, the key for its user alone', async () => {
+test('no password is stored, no secret is logged, and only the user can read the key', async () => {
   const token = await signUp()
   await logIn({ ...anna, password: 'wrong password' })
   await call('POST', '/log-in', { body: { data: { attributes: { password: anna.password } } } })
@@ -249,7 +250,7 @@ test('it keeps secrets: no password on disk, nothing secret in the log, the key 
   expect(statSync(join(dataFolder, 'key')).mode & 0o077).toBe(0)
 })
 
-test('after a crash it comes back at the same address, which nobody else can take meanwhile', async () => {
+test('after a crash, the cloud returns at the same address, which no other program can take meanwhile', async () => {
   const token = await signUp()
   process.kill(cloud.processId()!, 'SIGKILL')
   const stranger = createServer().listen(Number(new URL(cloud.address).port), '127.0.0.1')
@@ -259,7 +260,7 @@ test('after a crash it comes back at the same address, which nobody else can tak
     .toMatchObject({ status: 200 })
 })
 
-test('it starts though another program takes its port at that moment', async () => {
+test('the cloud starts even if another program takes its port at that moment', async () => {
   const { port } = new URL(cloud.address)
   await cloud.end()
   const theirs = new BoundSocket({ host: '127.0.0.1', port: Number(port) })
@@ -270,7 +271,7 @@ test('it starts though another program takes its port at that moment', async () 
   expect((await call('GET', '/user', { token: await signUp() })).status).toBe(200)
 })
 
-test('it starts though the one of a run that has just ended is still closing its data', async () => {
+test('the cloud starts even while that of the previous run is still closing its data', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'))
   openCloudData(folder).close()
   const hold = `const db = new (require('node:sqlite').DatabaseSync)(process.argv[1])
@@ -285,7 +286,7 @@ test('it starts though the one of a run that has just ended is still closing its
   rmSync(folder, { recursive: true })
 })
 
-test('accounts that can no longer be read do not keep the next one from being made', async () => {
+test('unreadable accounts do not prevent a new one from being created', async () => {
   await cloud.end()
   writeFileSync(join(dataFolder, 'cloud.db'), 'torn')
   await start()
@@ -308,7 +309,7 @@ async function call(method: string, path: string, given: { token?: string; body?
   return { status: answer.status, body: await answer.json() }
 }
 
-/** Keeps cookies and fills in forms. */
+/** Creates a browser that keeps cookies and fills in forms. */
 function openBrowser(languages = 'en') {
   let cookie = ''
   const go = async (path: string, body?: URLSearchParams) => {

@@ -1,24 +1,24 @@
 /**
- * What the application and the maker's cloud say to each other: accounts, sign-in, synced preferences, feature flags,
- * usage events, support packs and updates. The cloud in this folder answers it on the user's own machine; another one
- * that speaks the same can take its place. Documents follow JSON:API.
+ * The contract between the application and the maker's cloud: accounts, sign-in, synced preferences, feature flags,
+ * usage events, support packs and updates. The cloud in this folder implements it on the user's own machine. Any other
+ * that follows the contract can replace it. Documents follow JSON:API.
  */
 
-/** The only page, besides the cloud's own, that may ask. */
+/** The only page, besides the cloud's own, that may send requests. */
 export const APPLICATION_ORIGIN = 'http://tessary.localhost'
 
-/** All that the application must know of a cloud, from the one address that it listens on. */
+/** Returns all addresses that the application needs from the one that the cloud listens on. */
 export const cloudAddresses = (address: string) => ({
-  /** The operations below. */
+  /** The address of the operations below. */
   coreGatewayApiUrl: `${address}/api`,
-  /** The events socket, less the final "/events/rt". */
+  /** The address of the events socket, without the final "/events/rt". */
   coreGatewayWebSocketUrl: `${address.replace(/^http/, 'ws')}/api`,
-  /** Pages for the system browser: sign in, create an account, my account, download, help. */
+  /** The pages for the system browser: sign in, create an account, my account, download, help. */
   webAccountSiteUrl: address,
   featureFlagsUrl: `${address}/flags`,
-  /** The client key that the flag service wants; this one takes any. */
+  /** The client key for the flag service. The one here accepts any. */
   featureFlagsKey: 'local',
-  /** Feeds lie below it, one folder for each application name. */
+  /** Contains a folder of update feeds for each application name. */
   updatesUrl: `${address}/updates`,
   appConfigUrl: `${address}/app-config.json`,
 })
@@ -26,23 +26,23 @@ export type CloudAddresses = ReturnType<typeof cloudAddresses>
 
 // ---------------------------------------------------------------------------------------------- records
 
-/** Attribute of the user that holds the synced preferences: one object, kept and given back as it came. */
+/** The user attribute with the synced preferences. The object is stored and returned unchanged. */
 export const PREFERENCES_ATTRIBUTE = 'preferences'
 
 export interface UserAttributes {
   email: string
   'f-name'?: string
   'l-name'?: string
-  /** ISO time */
+  /** An ISO time. */
   'inserted-at': string
-  /** Who the user is to the help chat, where there is one. */
+  /** Identifies the user to the help chat, if there is one. */
   'support-jwt'?: string
   [PREFERENCES_ATTRIBUTE]?: Record<string, unknown> | null
 }
 export interface UserDocument {
   data: { type: 'users'; id: string; attributes: UserAttributes }
 }
-/** The first account is the active one. */
+/** The accounts of a user. The first one is active. */
 export interface AccountsDocument {
   data: { type: 'accounts'; id: string; attributes: { product: { id: string; name: string; status: string } } }[]
 }
@@ -51,7 +51,7 @@ export const ErrorCode = {
   emailExists: 'bb.user.101',
   invalidToken: 'cg.common.102',
   invalidCredentials: 'cg.common.104',
-  /** A password cannot be reset from here. */
+  /** Passwords cannot be reset here, because this cloud sends no e-mails. */
   noEmail: 'no-e-mail',
 } as const
 export interface CloudErrors {
@@ -61,19 +61,20 @@ export interface CloudErrors {
 // ---------------------------------------------------------------------------------------------- tokens
 
 /**
- * What the payload of an app token (authorises requests) and of a web token (signs in on the account pages) says.
- * Times are seconds. The refresh token tells nothing.
+ * The payload of an app token, which authorises requests, and of a web token, which signs in on the account pages.
+ * Times are in seconds. The refresh token has no readable payload.
  */
 export interface TokenClaims {
-  /** "User:" and the user's id */
+  /** "User:" followed by the user's id. */
   sub: string
   iat: number
   exp: number
 }
 
 /**
- * The link with which the account pages sign somebody in to the application. Its token stands for an app token once, for a
- * web token and a refresh token. The final "&" is there to be lost: Windows delivers links without their last character.
+ * Returns the link that signs a user in to the application from the account pages. Its token is accepted once in place
+ * of an app token, to get a web token and a refresh token. The final "&" may get lost: Windows delivers links without
+ * their last character.
  */
 export const signInLink = (scheme: string, token: string) => `${scheme}://auth?token=${token}&`
 export const APPLICATION_SCHEMES = ['orvelletessary', 'orvelletessarydevmode'] as const
@@ -82,12 +83,12 @@ export const APPLICATION_SCHEMES = ['orvelletessary', 'orvelletessarydevmode'] a
 
 export interface Operation<Input, Answer> {
   method: 'GET' | 'POST' | 'PATCH'
-  /** Below the API's address; names after a colon are filled from `params`. */
+  /** Relative to the API's address. Names after a colon are replaced with values from `params`. */
   path: string
   version: 2 | 3
-  /** Whether it takes an app token. */
+  /** Whether it requires an app token. */
   signedIn: boolean
-  /** Only in the types: what the operation takes and gives. */
+  /** Exists only in the types, to declare the operation's input and answer. */
   readonly types?: (input: Input) => Answer
 }
 type UserBody<Attributes> = { body: { data: { type: 'users'; id?: string; attributes: Attributes } } }
@@ -106,13 +107,13 @@ const signedIn = <Input, Answer>(
 ): Operation<Input, Answer> => ({ method, path, version, signedIn: true })
 
 export const operations = {
-  /** With a password, or with the refresh token of an earlier sign-in. Gives an app token. */
+  /** Signs in with a password or with the refresh token of an earlier sign-in. Returns an app token. */
   logIn: open<UserBody<{ email: string; password: string } | { refresh_token: string }>, { access_token: string }>(
     3,
     'POST',
     '/log-in',
   ),
-  /** Gives a web token for the app token, or for that of a link. */
+  /** Returns a web token in exchange for the app token or the token of a link. */
   getWebToken: signedIn<{}, { access_token: string; refresh_token: string }>(3, 'GET', '/web/token'),
   getAccounts: signedIn<{}, AccountsDocument>(2, 'GET', '/accounts'),
   getUser: signedIn<{}, UserDocument>(2, 'GET', '/user'),
@@ -127,7 +128,7 @@ export const operations = {
     '/user-device',
   ),
   requestPassword: open<UserBody<{ email: string }>, Done>(2, 'POST', '/users/request-password'),
-  /** The zip goes to the address in a PUT, without a token; 200 means that it arrived. */
+  /** Returns the address to send the zip to, in a PUT request without a token. Status 200 means that it arrived. */
   getSupportPackUploadUrl: open<{ query: { filename: string } }, { data: { attributes: { 'upload-url': string } } }>(
     2,
     'GET',
@@ -144,14 +145,14 @@ export type OperationName = keyof Operations
 export type Input<Name extends OperationName> = Operations[Name] extends Operation<infer I, unknown> ? I : never
 export type Answer<Name extends OperationName> = Operations[Name] extends Operation<infer _I, infer A> ? A : never
 
-/** "true" in the answer of any operation: the running version must no longer be used. */
+/** If this header of any answer is "true", the running version must no longer be used. */
 export const DEPRECATED_VERSION_HEADER = 'orvelle-tessary-deprecated-version'
 
 // ---------------------------------------------------------------------------------------------- feature flags
 
 /**
- * `GET <flags>?appName=…&userId=…&properties[email]=…` answers `{ toggles }`, `POST <flags>/client/metrics` takes the
- * report of their use; both with the client key as `Authorization`. A flag that is not listed is off.
+ * `GET <flags>?appName=…&userId=…&properties[email]=…` returns `{ toggles }`, and `POST <flags>/client/metrics`
+ * receives reports of their use. Both send the client key as `Authorization`. A flag that is not listed is off.
  */
 export interface Toggle {
   name: string
@@ -162,10 +163,10 @@ export interface Toggle {
 export interface ToggleVariant {
   name: string
   enabled: boolean
-  /** The value is always text, JSON and numbers too. */
+  /** The value is always text, even for JSON and numbers. */
   payload?: { type: 'json' | 'string' | 'number'; value: string }
 }
-/** How often each flag was found on or off since the last report. */
+/** Counts how often each flag was found on or off since the last report. */
 export interface FlagUsage {
   appName: string
   toggles: Record<string, { yes: number; no: number; variants?: Record<string, number> }>
@@ -174,17 +175,17 @@ export const disabledVariant: ToggleVariant = { name: 'disabled', enabled: false
 
 // ---------------------------------------------------------------------------------------------- events socket
 
-/** Besides these the page sends the plain text "ping" and gets "pong". */
+/** Commands that the page sends. It also sends the plain text "ping" and receives "pong". */
 export type SocketCommand =
   | { cmd: 'auth'; token: string }
   | { cmd: 'publish_event'; event: UsageEvent }
   | { cmd: 'set_meta'; key: ''; value: Record<string, unknown> }
 export interface UsageEvent {
-  /** UUID; the same event may come again, it counts once. */
+  /** A UUID. If an event is sent again, it counts only once. */
   id: string
   topic: string
   data: Record<string, unknown>
-  /** Milliseconds since 1970 */
+  /** In milliseconds since 1970. */
   occurred_at: number
   vsn: number
   user_id?: string
@@ -199,22 +200,24 @@ export type SocketAnswer =
 // ---------------------------------------------------------------------------------------------- updates
 
 /**
- * `<updates>/<application>/<channel>.yml`, on macOS `<channel>-mac.yml`. The first file is a tar archive of the program's
- * folder: package.json, src, platform, dist/page, and node_modules where the packages are others than before.
+ * The feed at `<updates>/<application>/<channel>.yml`, or `<channel>-mac.yml` on macOS. The first file is a tar archive
+ * of the program's folder: package.json, src, platform, dist/page, and node_modules if the packages have changed.
  */
 export interface UpdateFeed {
   version: string
-  /** `signature`: Ed25519, of `updateToSign`, in base64. */
+  /** `signature` is the Ed25519 signature of `updateToSign`, in base64. */
   files: { url: string; sha512: string; size: number; signature?: string }[]
   path: string
   sha512: string
-  /** ISO time */
+  /** An ISO time. */
   releaseDate: string
 }
-/** What a signature vouches for: an older version cannot be offered as a newer one. */
+/**
+ * Returns the text that is signed. It includes the version, so that an old version cannot be offered as a newer one.
+ */
 export const updateToSign = (version: string, sha512: string): Uint8Array =>
   new TextEncoder().encode(`${version} ${sha512}`)
-/** The oldest systems that still get updates, in loose forms such as "12". */
+/** The oldest systems that still receive updates. The versions may be incomplete, such as "12". */
 export interface AppConfig {
   macOSMinVersion?: string
   windowsMinVersion?: string

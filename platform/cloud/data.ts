@@ -10,32 +10,32 @@ export interface User {
   accountId: string
   email: string
   name: string
-  /** Never leaves this process: see passwords.ts. */
+  /** The password's hash, which never leaves this process. See passwords.ts. */
   password: string
   createdAt: string
-  /** JSON text */
+  /** JSON text. */
   preferences: string | null
 }
 export type CloudData = ReturnType<typeof openCloudData>
 
 const DAY_MS = 24 * 3600_000
 const EVENTS_KEPT_FOR_MS = 90 * DAY_MS
-/** Characters of all together. */
+/** In characters, for all events together. */
 const EVENTS_KEPT = 128 * 1024 * 1024
 const EXPIRED_KEPT_FOR_MS = 10 * 365 * DAY_MS
 
-/** All that the cloud keeps: one database, and the key that signs its tokens. Both are for their user's eyes only. */
+/** Opens the cloud's data: a database and the key that signs its tokens. Only their user can read them. */
 export function openCloudData(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   chmodSync(folder, 0o700)
   const db = openOrBeginAnew(join(folder, 'cloud.db'), open)
   const one = <Row>(sql: string, ...values: SQLInputValue[]) => db.prepare(sql).get(...values) as Row | undefined
   const run = (sql: string, ...values: SQLInputValue[]) => db.prepare(sql).run(...values).changes
-  /** A power cut may take the last events, never an account. */
+  /** Writes everything to disk, because a power cut may cost the latest events, but never an account. */
   const settle = () => db.exec('PRAGMA wal_checkpoint(FULL)')
 
   run('DELETE FROM events WHERE received_at < ?', Date.now() - EVENTS_KEPT_FOR_MS)
-  // long after their end: a clock that runs ahead for a day must sign nobody out for good
+  // Tokens are deleted only long after they expire, so that a wrong clock cannot sign anybody out for good.
   for (const table of ['refresh_tokens', 'spent_links'])
     run(`DELETE FROM ${table} WHERE expires_at < ?`, Date.now() - EXPIRED_KEPT_FOR_MS)
 
@@ -48,7 +48,7 @@ export function openCloudData(folder: string) {
     hasUsers: () => !!one('SELECT 1 FROM users'),
     findUser: (id: string) => one<User>('SELECT * FROM users WHERE id = ?', id),
     findUserByEmail: (email: string) => one<User>('SELECT * FROM users WHERE email = ?', email),
-    /** Nothing when the address has an account already. */
+    /** Returns undefined when the address already has an account. */
     addUser(given: Pick<User, 'email' | 'name' | 'password'>): User | undefined {
       const added = run(
         `INSERT INTO users (id, accountId, email, name, password, createdAt) VALUES (?, ?, ?, ?, ?, ?)
@@ -79,7 +79,8 @@ export function openCloudData(folder: string) {
       run('INSERT OR IGNORE INTO events (id, received_at, event) VALUES (?, ?, ?)', event.id, Date.now(), text)
       eventsSize += text.length
       if (eventsSize < EVENTS_KEPT) return
-      run('DELETE FROM events WHERE place <= (SELECT (min(place) + max(place)) / 2 FROM events)') // the older half
+      // deletes the older half
+      run('DELETE FROM events WHERE place <= (SELECT (min(place) + max(place)) / 2 FROM events)')
       eventsSize = sizeOfEvents()
     },
 
@@ -90,7 +91,7 @@ export function openCloudData(folder: string) {
   }
 }
 
-/** Where the cloud listened last, for whoever starts it; 0 where nobody knows. */
+/** Returns the port on which the cloud last listened, or 0 if it is unknown. */
 export function readFormerPort(folder: string): number {
   try {
     using db = new DatabaseSync(join(folder, 'cloud.db'), { readOnly: true })
@@ -101,7 +102,7 @@ export function readFormerPort(folder: string): number {
   }
 }
 
-/** The cloud of a run that has just ended may still be closing it. */
+/** The cloud of the previous run may still be closing the database. */
 const PATIENCE_MS = 10_000
 
 function open(file: string): DatabaseSync {
@@ -110,7 +111,7 @@ function open(file: string): DatabaseSync {
     db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; ${TABLES}`)
     return db
   } catch (error) {
-    db.close() // else its file could not be put aside on Windows
+    db.close() // otherwise, Windows could not move the damaged file
     throw error
   }
 }
@@ -134,6 +135,7 @@ function readKey(path: string): Buffer {
   if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600, flag: 'wx' })
   const key = readFileSync(path)
   if (key.length === 32) return key
-  writeFileSync(path, randomBytes(32), { mode: 0o600 }) // cut short by a crash: everybody signs in once more
+  // a crash has cut the key short, so everybody has to sign in again
+  writeFileSync(path, randomBytes(32), { mode: 0o600 })
   return readFileSync(path)
 }

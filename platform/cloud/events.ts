@@ -4,7 +4,7 @@ import type { CloudData } from './data.ts'
 import type { Switches } from './switches.ts'
 import type { Tokens } from './tokens.ts'
 
-/** Serves one connection of the events socket. Whatever is sent again is acknowledged again and kept once. */
+/** Serves one connection of the events socket. Repeated events are acknowledged again but stored once. */
 export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, switches: () => Switches): void {
   let welcome = false
   const answer = (message: SocketAnswer) => socket.send(JSON.stringify(message))
@@ -17,7 +17,8 @@ export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, 
     try {
       answer(obey(parse(text)))
     } catch (error) {
-      console.error('A command of the events socket failed:', error) // a full disk, mostly: the command comes again
+      // usually a full disk, and the command will be repeated
+      console.error('A command of the events socket failed:', error)
       answer({ errors: [{ code: 'fault', title: 'The cloud on this computer failed', status: 500 }] })
     }
   })

@@ -3,10 +3,10 @@ import { join } from 'node:path'
 import { disabledVariant, type Toggle } from './contract.ts'
 import { followJsonFile } from './jsonFile.ts'
 
-/** true: on; false: off; anything else: on, and this is its payload. */
+/** `true` means on and `false` off. Any other value means on, with that value as the payload. */
 type Flags = Record<string, unknown>
 
-/** What the file holds after the first start. Flags without a payload take the application's own values. */
+/** The file's content after the first start. Flags without a payload use the application's own values. */
 const firstFlags: Flags = {
   automaticStyleCreation: true,
   batchedCatalogIndexing: true,
@@ -43,16 +43,17 @@ const firstFlags: Flags = {
 }
 
 /**
- * Files of earlier versions have them on. But no plug-in exists: whoever waits for its word waits for ever. And browsers on
- * macOS put no files into what is dragged out of a page: there the editing programs are started with them. Nor can this
- * cloud hold photographs.
+ * Flags that stay off, even if the file switches them on. No plug-in exists, so the application would wait for it
+ * forever. Browsers on macOS cannot drag files out of a page, so editing programs are started with the files there. And
+ * this cloud cannot store photographs.
  */
 const unavailable: Flags = { shipViaPlugin: false, dragDropShipMac: false, cloudProjects: false }
 
-/** What flags carry that are simply on, and would do nothing without it. */
+/** Payloads of flags that are simply on and would do nothing without one. */
 const usualPayloads: Flags = {
   manualPresetTraining: { buttonLocations: { apcPill: true, createProfileBanner: true, profilesHome: true } },
-  // Engines that cannot tell the kind of a shoot call it unknown: highlights would be there for those alone who choose one.
+  // Engines that cannot detect the kind of a shoot call it unknown. Without this, only photographers who choose a kind
+  // would get highlights.
   shootTypeFeatures: {
     wedding: { keySubjectHighlightInCloseUpsPanel: true, shootHighlights: true },
     event: { keySubjectHighlightInCloseUpsPanel: true },
@@ -60,7 +61,7 @@ const usualPayloads: Flags = {
   },
 }
 
-/** The flags as `feature-flags.json` in the data folder has them at this moment. */
+/** Returns a function that gives the flags as they are in `feature-flags.json` of the data folder at that moment. */
 export function followFlags(dataFolder: string): () => Toggle[] {
   const path = join(dataFolder, 'feature-flags.json')
   if (!existsSync(path)) writeFileSync(path, `${JSON.stringify(firstFlags, null, 2)}\n`)

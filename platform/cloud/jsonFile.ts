@@ -1,8 +1,8 @@
 import { readFileSync, statSync } from 'node:fs'
 
 /**
- * A file that people edit while the cloud runs: an edit counts from the next reading on. While it cannot be read as an
- * object, the last good state holds, and the fault is told once.
+ * Returns a function that reads a file which people edit while the cloud runs. Edits take effect at the next call.
+ * While the file is not a valid object, the last valid content counts, and the error is reported once.
  */
 export function followJsonFile<Content extends object>(path: string, missing: Content): () => Content {
   let content = missing

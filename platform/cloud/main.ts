@@ -1,6 +1,6 @@
-// The cloud as a process of its own: node main.ts DATA_FOLDER VERSION PORT, or "held" where whoever starts it holds the
-// port and hands it over as its first open file. Says where it listens and with which key its updates are checked, in one
-// line of JSON, and ends when its standard input does: whoever started it is gone then.
+// Runs the cloud as a separate process: node main.ts DATA_FOLDER VERSION PORT. PORT is "held" when the parent process
+// holds the port and passes it on as the first open file. Prints its address and the key for its updates in one line of
+// JSON. Ends when its standard input closes, because its parent process has then ended.
 import { startServer } from './server.ts'
 
 const [dataFolder, version, port] = process.argv.slice(2)

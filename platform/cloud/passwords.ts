@@ -3,13 +3,16 @@ import { setTimeout as sleep } from 'node:timers/promises'
 
 const COST = { N: 2 ** 15, r: 8, p: 1 }
 
-/** "scrypt", its three costs, the salt and the hash, so that later versions may raise the costs. */
+/** Returns "scrypt", its three cost parameters, the salt and the hash, so that later versions can raise the costs. */
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16)
   return store(salt, await derive(password, salt, COST))
 }
 
-/** No password fits it. An unknown address is checked against it, to take as long as a known one. */
+/**
+ * Returns a hash that no password matches. Unknown addresses are checked against it, so that they take as long as known
+ * ones.
+ */
 export const noPassword = () => store(randomBytes(16), randomBytes(32))
 
 export async function isPassword(password: string, stored: string): Promise<boolean> {
@@ -24,8 +27,8 @@ export async function isPassword(password: string, stored: string): Promise<bool
 }
 
 /**
- * Slows guessing down: the attempts for one e-mail address come one after another, and after three wrong ones each waits
- * longer. The right password still gets in, only later.
+ * Slows down guessing. Attempts for one e-mail address run one after another, and after three wrong ones, each waits
+ * longer. The right password still works, only later.
  */
 export function createAttempts(wait: (ms: number) => Promise<unknown> = sleep) {
   const byEmail = new Map<string, { wrong: number; waiting: number; last: Promise<unknown> }>()

@@ -26,7 +26,7 @@ import { createUpdates } from './updates.ts'
 const LARGEST_BODY = 4 * 1024 * 1024
 const LARGEST_EVENT = 1024 * 1024
 
-/** Serves the cloud on this machine only. */
+/** Starts the cloud's server for this machine only. */
 export async function startServer(dataFolder: string, version: string, place: ListenOptions) {
   const data = openCloudData(dataFolder)
   const switches = followSwitches(dataFolder)
@@ -46,7 +46,7 @@ export async function startServer(dataFolder: string, version: string, place: Li
       if (switches().delayMs) await sleep(switches().delayMs)
       await answer(request, response)
     } catch (error) {
-      if (request.destroyed && !request.complete) return // whoever asked is gone
+      if (request.destroyed && !request.complete) return // the connection was closed
       if (!(error instanceof Refusal)) console.error(`${request.method} ${pathOf(request)} failed:`, error)
       const { status, code, message } = error instanceof Refusal ? error : fault
       if (response.headersSent) response.destroy()
@@ -128,7 +128,7 @@ export async function startServer(dataFolder: string, version: string, place: Li
 
 const fault = { status: 500, code: 'fault', message: 'The cloud on this computer failed. Its log says why.' }
 
-/** Without the query: it may hold a token or a secret. */
+/** Returns the path without the query, which may contain a token or a secret. */
 const pathOf = (request: IncomingMessage) => request.url!.split('?')[0]!.replace(/^\/uploads\/.*/, '/uploads/…')
 const bearer = (request: IncomingMessage) => /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1]
 

@@ -3,11 +3,11 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type UpdateFeed, updateToSign } from './contract.ts'
 
-/** Signs updates with the key in the data folder, which is made when there is none. It never leaves that folder. */
+/** Signs updates with the key in the data folder, which is created if necessary. The key never leaves that folder. */
 export function createSigner(dataFolder: string) {
   const key = privateKeyIn(join(dataFolder, 'update-key.pem'))
   return {
-    /** What the signatures are checked with. */
+    /** The key that verifies the signatures. */
     publicKey: createPublicKey(key).export({ type: 'spki', format: 'der' }).toString('base64'),
     signFeed: (feed: UpdateFeed): UpdateFeed => ({
       ...feed,
@@ -19,7 +19,7 @@ export function createSigner(dataFolder: string) {
   }
 }
 
-/** One that cannot be read or kept holds for this run: nobody is kept from signing in by it. */
+/** A key that cannot be read or stored is used for this run only, so that users can still sign in. */
 function privateKeyIn(file: string): KeyObject {
   try {
     if (existsSync(file)) return createPrivateKey(readFileSync(file))

@@ -6,11 +6,11 @@ import { BoundSocket, tryPort } from '../ports.ts'
 import { readFormerPort } from './data.ts'
 
 interface Options {
-  /** Accounts, flags, events and support packs lie here. */
+  /** The folder for accounts, flags, events and support packs. */
   dataFolder: string
-  /** Of the running application: its update feed offers nothing newer. */
+  /** The version of the running application. The update feed offers nothing newer. */
   version: string
-  /** Takes what the cloud complains of. It never holds a password, a token or an upload address. */
+  /** Receives the cloud's error messages. They never contain a password, a token or an upload address. */
   log?: (line: string) => void
 }
 
@@ -23,22 +23,22 @@ const RESTART_AFTER_MS = 1000
 const PORT_FREES_AFTER_MS = 300
 
 /**
- * Starts the cloud as a child process, which ends with this one, and answers once it listens; see `cloudAddresses` for
- * what lies where. Should it crash, it comes back at the same address. This process holds its port meanwhile, where the
- * system can do that: who is asked there hears who is signed in.
+ * Starts the cloud as a child process, which ends with this one, and resolves once it listens. See `cloudAddresses` for
+ * its addresses. After a crash, it restarts at the same address. This process holds the port meanwhile, if the system
+ * allows it, because any program listening there would learn who is signed in.
  */
 export async function startCloud({ dataFolder, version, log = console.error }: Options) {
   let ended = false
   let child: ChildProcess
   let place = await findPort(readFormerPort(dataFolder))
   const { address, updateKey } = await run().catch(async () => {
-    place.held?.close() // another program may have begun to listen there at the same moment
+    place.held?.close() // another program may have taken the port at the same moment
     place = await findPort(0)
     return await run()
   })
   return {
     address,
-    /** Heard from the process itself: no other can name another one. */
+    /** Received from the process itself, so that no other program can replace it. */
     updateKey,
     processId: () => child.pid,
     async end(): Promise<void> {
@@ -84,7 +84,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
   }
 }
 
-/** That of the last run, when it is free: the browser is signed in there. */
+/** Returns the port of the last run if it is free, because the browser is signed in there. */
 async function findPort(former: number) {
   const hold = async (wanted: number) => {
     if (!BoundSocket) return { port: await tryPort(wanted) }
@@ -94,7 +94,7 @@ async function findPort(former: number) {
   try {
     return await hold(former)
   } catch {
-    await sleep(PORT_FREES_AFTER_MS) // a restarted application's cloud may still end
+    await sleep(PORT_FREES_AFTER_MS) // the cloud of a restarted application may still be ending
   }
   try {
     return await hold(former)

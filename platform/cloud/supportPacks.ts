@@ -9,21 +9,24 @@ import { pipeline } from 'node:stream/promises'
 export type SupportPacks = ReturnType<typeof createSupportPacks>
 
 const ADDRESS_HOLDS_MS = 15 * 60_000
-/** Other users of the machine reach this port, too: together the packs take no more than a small part of the disk. */
+/**
+ * Other users of the machine can reach this port, too. These limits keep all packs together to a small part of the
+ * disk.
+ */
 const LARGEST_PACK = 64 * 1024 * 1024
 const PACKS_KEPT = 10
 const LONGEST_UPLOAD_MS = 60_000
 
 export const supportPacksIn = (dataFolder: string) => join(dataFolder, 'support-packs')
 
-/** Takes the packs that the application uploads; the newest ones stay. */
+/** Receives the packs that the application uploads, and keeps the newest ones. */
 export function createSupportPacks(dataFolder: string, ownAddress: () => string) {
   const folder = supportPacksIn(dataFolder)
   const expected = new Map<string, { name: string; until: number }>()
   let former: Promise<unknown> = Promise.resolve()
 
   return {
-    /** The address is the permission: it cannot be guessed, and takes one upload. */
+    /** Creates an upload address. It grants access by itself: it cannot be guessed and accepts one upload. */
     createAddress(name: string): string {
       for (const [secret, { until }] of expected) if (until < Date.now()) expected.delete(secret)
       const secret = randomBytes(24).toString('base64url')
@@ -31,7 +34,10 @@ export function createSupportPacks(dataFolder: string, ownAddress: () => string)
       return `${ownAddress()}/uploads/${secret}?name=${encodeURIComponent(name)}`
     },
 
-    /** The status to answer. One pack after another; one that did not arrive whole is not kept. */
+    /**
+     * Stores an upload and returns the status to answer. Packs are received one after another, and incomplete ones are
+     * not kept.
+     */
     async receive(secret: string, request: IncomingMessage): Promise<number> {
       const upload = expected.get(secret)
       expected.delete(secret)
@@ -60,7 +66,9 @@ export function createSupportPacks(dataFolder: string, ownAddress: () => string)
   }
 }
 
-/** Sorts by time. The given name is only a hint for people: nothing of it can lead out of the folder. */
+/**
+ * Returns a file name that sorts by time. The given name is only a hint for people, and cannot lead out of the folder.
+ */
 export const fileName = (name: string) =>
   `${new Date().toISOString().replace(/\W/g, '')}-${name.replace(/[^a-z0-9]+/gi, '-').slice(0, 100)}.zip`
 

@@ -3,19 +3,19 @@ import { join } from 'node:path'
 import type { OperationName } from './contract.ts'
 import { followJsonFile } from './jsonFile.ts'
 
-/** Troubles that tests make while the cloud runs. Without the file there are none. */
+/** Problems that tests can cause while the cloud runs. Without the file, there are none. */
 export interface Switches {
-  /** Every answer comes so much later. */
+  /** Delays every answer by this time. */
   delayMs?: number
-  /** These operations answer nothing but this status. */
+  /** These operations answer only with this status. */
   status?: { [Name in OperationName]?: number }
-  /** Usage events of this topic are refused. */
+  /** Refuses usage events of this topic. */
   refusedTopic?: string
-  /** Every connection breaks, as without a network. */
+  /** Breaks every connection, as without a network. */
   unreachable?: boolean
-  /** New tokens are good for so long; 0: they expire at once. */
+  /** The lifetime of new tokens. With 0, they expire at once. */
   tokenLifetimeSeconds?: number
-  /** The application is told that its version must no longer be used. */
+  /** Tells the application that its version must no longer be used. */
   deprecatedVersion?: boolean
 }
 

@@ -4,7 +4,7 @@ import { cloudAddresses, type UsageEvent } from './contract.ts'
 
 export { type Switches, setSwitches } from './switches.ts'
 
-/** The events that the application has sent so far, in their order, while the cloud runs or after it. */
+/** Returns the events that the application has sent so far, in order. The cloud may be running or not. */
 export function readEvents(dataFolder: string): UsageEvent[] {
   const db = new DatabaseSync(join(dataFolder, 'cloud.db'), { readOnly: true })
   const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]
@@ -18,7 +18,7 @@ interface Newcomer {
   name?: string
 }
 
-/** Signs a newcomer up, and gives an app token. */
+/** Creates an account and returns an app token. */
 export async function createAccount(address: string, fields: Newcomer): Promise<string> {
   const { coreGatewayApiUrl: api } = cloudAddresses(address)
   const headers = { Authorization: `Bearer ${await signUpForLink(address, fields)}` }
@@ -27,7 +27,7 @@ export async function createAccount(address: string, fields: Newcomer): Promise<
   return (await (await fetch(`${api}/log-in`, { method: 'POST', body })).json()).access_token
 }
 
-/** Signs a newcomer up on the account pages, as a browser does, and gives the token of the link that they show. */
+/** Creates an account on the account pages, as a browser does, and returns the token of the resulting link. */
 export async function signUpForLink(address: string, fields: Newcomer): Promise<string> {
   const page = await fetch(`${address}/trial/tessary`)
   const cookie = page.headers.get('set-cookie')!.split(';')[0]!

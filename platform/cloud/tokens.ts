@@ -2,18 +2,18 @@ import { createHash, createHmac, randomBytes, timingSafeEqual } from 'node:crypt
 import type { TokenClaims } from './contract.ts'
 import type { CloudData } from './data.ts'
 
-/** What a token is good for; one made for another use is refused. */
+/** What a token may be used for. It is refused for any other use. */
 export type TokenUse = 'app' | 'web' | 'browser' | 'link'
 interface Claims extends TokenClaims {
   use: TokenUse
-  /** Makes every token another one. */
+  /** Makes every token unique. */
   jti: string
 }
 export type Tokens = ReturnType<typeof createTokens>
 
 const DAY_S = 24 * 3600
 const LIFETIME_S = { app: DAY_S, web: DAY_S, browser: 30 * DAY_S, link: DAY_S }
-/** Weddings have a season: who comes back after a long winter is still signed in. */
+/** Weddings are seasonal, so photographers should still be signed in after a long winter. */
 const REFRESH_LIFETIME_MS = 400 * DAY_S * 1000
 
 export function createTokens(data: CloudData, lifetimeForTests: () => number | undefined) {
@@ -28,7 +28,7 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
       return `${text}.${sign(text)}`
     },
 
-    /** The user of a token made here for this use, unless it is forged or too old. */
+    /** Returns the user of a token, unless it is forged, expired or meant for another use. */
     findUser(use: TokenUse, token: string | undefined) {
       const [header, payload, signature] = (token ?? '').split('.')
       if (!signature || !isSame(signature, sign(`${header}.${payload}`))) return undefined
@@ -38,8 +38,8 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
     },
 
     /**
-     * Addresses and links stand in lists of running programs, which every user of the machine can read: each signs in once,
-     * and tells until then whom.
+     * Every user of the machine can see addresses and links among the arguments of running programs. So each signs in
+     * only once. Until then, it only reveals whom.
      */
     findUserOnce(use: 'web' | 'link', token: string | undefined, { signsIn }: { signsIn: boolean }) {
       const user = this.findUser(use, token)
@@ -48,7 +48,7 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
       return user
     },
 
-    /** Earlier ones stay valid: an answer that got lost must not sign anybody out. */
+    /** Issues another refresh token. Earlier ones stay valid, so that a lost answer does not sign anybody out. */
     issueRefreshToken(user: string): string {
       const token = randomBytes(32).toString('base64url')
       data.addRefreshToken(hash(token), user, Date.now() + REFRESH_LIFETIME_MS)
@@ -59,7 +59,7 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
       return found && data.findUser(found.user)
     },
 
-    /** Ties a form to the browser that asked for it, known by its cookie. */
+    /** Returns a token that ties a form to the browser that requested it, identified by its cookie. */
     formToken: (cookie: string) => sign(`form:${cookie}`),
   }
 }

@@ -7,15 +7,16 @@ import type { UpdateFeed } from './contract.ts'
 import type { createSigner } from './signing.ts'
 
 /**
- * Offers what lies in `updates` of the data folder: for each application name a folder with its feeds and the builds that
- * they tell of, which are signed on the way. Where there is no feed the running version is the newest.
+ * Serves the folder `updates` of the data folder. It contains a folder for each application name, with feeds and the
+ * builds that they offer. The feeds are signed when they are sent. Without a feed, the running version counts as the
+ * newest.
  */
 export function createUpdates(
   dataFolder: string,
   version: string,
   { signFeed }: Pick<ReturnType<typeof createSigner>, 'signFeed'>,
 ) {
-  // JSON is YAML too, which generic update clients read.
+  // JSON is also valid YAML, which generic update clients read.
   const nothingNew: UpdateFeed = { version, files: [], path: '', sha512: '', releaseDate: new Date().toISOString() }
 
   return async (pathname: string, response: ServerResponse): Promise<void> => {

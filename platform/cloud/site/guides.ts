@@ -1,10 +1,10 @@
-/** A short page that explains something: paragraphs, and keys with what they do. */
+/** A short page that explains something, with paragraphs and keyboard shortcuts. */
 export interface Guide {
   title: string
   paragraphs: readonly string[]
   keys?: readonly (readonly [keys: string, does: string])[]
 }
-/** By their addresses. */
+/** Keyed by address. */
 type Guides = Record<'/guides/culling' | '/guides/editing' | '/guides/news', Guide>
 
 const en: Guides = {

@@ -1,4 +1,4 @@
-/** Text that is HTML already. Everything else that `html` is given gets escaped. */
+/** Text that is already HTML. All other values in an `html` template are escaped. */
 export class Html {
   text: string
   constructor(text: string) {

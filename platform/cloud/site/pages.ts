@@ -4,14 +4,17 @@ import type { Guide } from './guides.ts'
 import { type Html, html } from './html.ts'
 import type { Texts } from './texts.ts'
 
-/** What the forms of a page carry along: the token against forgery, and the scheme that the sign-in goes back to. */
+/**
+ * Values that each page passes on in its forms: the token against forgery and the scheme of the link that returns to
+ * the application.
+ */
 export interface Carried {
   formToken: string
   scheme: string
-  /** In the language of whoever reads the page. */
+  /** The texts in the reader's language. */
   texts: Texts
 }
-/** What was typed and why it was refused, to show it again. */
+/** The entered values and the reason why they were refused, to show the form again. */
 export interface Retry {
   problem: string
   field?: 'email' | 'password'
@@ -89,7 +92,7 @@ export const continuePage = (carried: Carried, user: User) => {
   )
 }
 
-/** The link opens by itself; the button is for browsers that ask for a click. */
+/** The link opens by itself. The button is for browsers that require a click. */
 export const signedInPage = (texts: Texts, applicationLink: string) =>
   page(
     texts,
@@ -134,7 +137,7 @@ export const guidePage = (texts: Texts, { title, paragraphs, keys }: Guide) =>
       ${keys && html`<dl>${keys.map(([key, does]) => html`<dt>${key}</dt><dd>${does}</dd>`)}</dl>`}`,
   )
 
-// ---------------------------------------------------------------------------------------------- pieces
+// ---------------------------------------------------------------------------------------------- parts of pages
 
 function page(texts: Texts, title: string, content: Html, footnote?: Html, head?: Html): string {
   return html`<!doctype html>
@@ -188,7 +191,7 @@ function field(given: {
   autocomplete: string
   hint?: string
   minlength?: number
-  /** The word for that. */
+  /** The word for "optional". */
   optional?: string
   invalid?: boolean
   first?: boolean

@@ -12,13 +12,13 @@ export interface SiteRequest {
   method: string
   url: URL
   cookies: string
-  /** Those that the browser wants, the best first. */
+  /** The languages that the browser prefers, the best first. */
   languages: string | undefined
-  /** What a form sent. */
+  /** The values of a submitted form. */
   fields: URLSearchParams
 }
 
-/** The account pages that the application opens in the system browser. */
+/** Serves the account pages that the application opens in the system browser. */
 export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) {
   return async function serveSite(request: SiteRequest, response: ServerResponse): Promise<void> {
     const { url, fields } = request
@@ -96,7 +96,7 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
   }
 }
 
-/** Anything but the application's own schemes would hand the token to somebody else. */
+/** Accepts only the application's own schemes, because any other would give the token to another program. */
 function schemeOf(...sources: URLSearchParams[]) {
   const asked = sources.map(source => source.get('protocol'))
   return (

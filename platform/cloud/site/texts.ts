@@ -42,7 +42,7 @@ const en = {
   notAvailableTitle: 'Not available',
   notAvailable: 'This page is not available on this computer.',
   tooOld: 'This page was too old. Please try once more.',
-  /** Why an account was refused, by the code of the refusal. */
+  /** Reasons for refusing an account, keyed by error code. */
   refusals: {
     'too-many': 'Too many attempts at once. Wait a moment, then try again.',
     [ErrorCode.invalidCredentials]: 'The e-mail address or the password is not right.',
@@ -153,7 +153,7 @@ const es: Texts = {
 
 const tables: Record<Language, Texts> = { en, de, es }
 
-/** In the first language that a browser asks for ("de-AT,de;q=0.9,en;q=0.8") and that there is. */
+/** Returns the texts in the first available language that a browser asks for ("de-AT,de;q=0.9,en;q=0.8"). */
 export function textsFor(languages = ''): Texts {
   const [first = 'en'] = languages.split(',').flatMap(tag => languageOf(tag.split(';')[0]!) ?? [])
   return tables[first]
