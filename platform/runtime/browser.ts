@@ -4,7 +4,7 @@ import os from 'node:os'
 import path from 'node:path'
 import type { Bounds } from './types.ts'
 
-/** Where the installed browsers lie, the preferred one first. */
+/** Returns the possible paths of installed browsers, the preferred one first. */
 export function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[] {
   if (platform === 'darwin')
     return ['Google Chrome', 'Microsoft Edge', 'Chromium', 'Brave Browser'].flatMap(name =>
@@ -16,7 +16,7 @@ export function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv)
       roots.map(root => path.win32.join(root, file)),
     )
   }
-  const programs = ['/usr/lib/chromium/chromium'] // the command of that name takes a while to start it
+  const programs = ['/usr/lib/chromium/chromium'] // the command of that name starts more slowly
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
   const folders = (env.PATH ?? '').split(':').filter(Boolean)
   return [...programs, ...names.flatMap(name => folders.map(folder => `${folder}/${name}`))]
@@ -26,7 +26,7 @@ export function findBrowser(): string | undefined {
   return browserPlaces(process.platform, process.env).find(existsSync)
 }
 
-/** Only then the browser fits colours to the profile of the screen. */
+/** The browser adapts colours to the screen's profile only with the graphics card. */
 export const usesGraphicsCard = process.env.TESSARY_GRAPHICS_CARD === '1'
 
 export interface BrowserOptions {
@@ -41,12 +41,12 @@ export interface BrowserOptions {
 }
 
 /**
- * The address of the page that stands in the window until the application's own is there. The browser makes the first
- * title of the window of it, so it is empty, and its type, which is none, is the title.
+ * Returns the address of the page that the window shows until the application's page is there. The browser uses it as
+ * the window's first title. So the page is empty, and its media type, which is invalid, is the title.
  */
 export const blankPage = (title: string) => `data:${title},`
 
-/** Gives that page its title and colours. */
+/** Returns a script that gives that page its title and colours. */
 export function dressBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {
   const style = `color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark})`
   return `{
@@ -81,11 +81,12 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--password-store=basic',
     '--use-mock-keychain',
     '--hide-crash-restore-bubble',
-    '--host-resolver-rules=MAP localhost 127.0.0.1', // another user could answer on its address of the newer kind
-    '--test-type', // no bar above the page tells of flags
+    '--host-resolver-rules=MAP localhost 127.0.0.1', // another user could answer on the IPv6 address
+    '--test-type', // hides the bar that warns about flags
     ...(usesGraphicsCard ? [] : ['--force-color-profile=srgb', '--disable-gpu']),
-    '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
-    '--enable-aggressive-domstorage-flushing', // a crash would take minutes of local storage along
+    // nothing waits for the screen's next frame, and the page limits endless animations itself
+    '--disable-frame-rate-limit',
+    '--enable-aggressive-domstorage-flushing', // otherwise, a crash could cost minutes of local storage
     '--js-flags=--max-old-space-size=8192',
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
@@ -98,7 +99,7 @@ export function browserFlags(options: BrowserOptions): string[] {
   ]
 }
 
-/** In some containers; the browser would crash on large pictures. */
+/** Whether shared memory is small, as in some containers. The browser would crash on large pictures. */
 function hasLittleSharedMemory(): boolean {
   if (process.platform !== 'linux') return false
   try {
@@ -109,7 +110,7 @@ function hasLittleSharedMemory(): boolean {
   }
 }
 
-/** Without these the browser offers to save the password of the sign-in, and to translate the page. */
+/** Keeps the browser from offering to save the sign-in's password and to translate the page. */
 export async function writePreferences(profile: string): Promise<void> {
   const file = path.join(profile, 'Default', 'Preferences')
   if (existsSync(file)) return
@@ -123,8 +124,8 @@ export async function writePreferences(profile: string): Promise<void> {
 }
 
 /**
- * The lock that a killed browser leaves names the machine. Once that has another name, as laptops have in each network,
- * the next browser takes the profile for another machine's, and asks instead of starting.
+ * Removes the lock of a killed browser. The lock contains the machine's name, which laptops change with each network.
+ * With another name, the next browser would believe that another machine uses the profile, and ask instead of starting.
  */
 export async function freeProfile(profile: string): Promise<void> {
   const lock = path.join(profile, 'SingletonLock')

@@ -18,7 +18,7 @@ test.each([
   ['ms-settings:display', null],
 ])('%s from the page opens %j', (address, command) => expect(openCommand(address, 'linux')).toEqual(command))
 
-test('an address that macOS gave to our browser opens in the own one of the user, and nothing else does', () => {
+test("an address that macOS gave to our browser opens in the user's own browser, and other addresses do not", () => {
   const open = (address: string) =>
     handOnCommand(address, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', 'darwin')
   const own = ['open', '-n', '-a', '/Applications/Google Chrome.app', '--args']
@@ -31,7 +31,7 @@ test.each([
   ['https://orvelle.example/', '/Applications/Safari.app', ['open', 'https://orvelle.example/']],
   ['https://orvelle.example/', '', ['open', 'https://orvelle.example/']],
   ['mailto:support@orvelle.example', '/Applications/Google Chrome.app', ['open', 'mailto:support@orvelle.example']],
-])('on a Mac %s opens in the usual browser, %j, and never in our window', (address, usual, begin) => {
+])('on a Mac, %s opens in the usual browser, %j, and never in our window', (address, usual, begin) => {
   const ours = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
   expect(openOnMacCommand(address, ours, usual)?.slice(0, 2)).toEqual(begin)
 })
@@ -63,7 +63,7 @@ test.skipIf(process.platform === 'win32')(
   },
 )
 
-test('no name in the script that takes links on macOS is a word of AppleScript', () => {
+test('no name in the script that receives links on macOS is a word of AppleScript', () => {
   const script = macLinksScript(['/opt/my node', '/a"b/main.ts'])
   const names = script.matchAll(/^ *(?:on open(?: location)?|repeat with) (\w+)/gm)
   for (const [, name] of names) expect(name).toMatch(/^the[A-Z]/)
@@ -73,7 +73,7 @@ test('no name in the script that takes links on macOS is a word of AppleScript',
 describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
   const nasty = `it's "$(x)" ; & %PATH% \u2019 [a]`
 
-  test('a name from outside stays one value of a command', () => {
+  test('a name from outside stays a single value of a command', () => {
     const commands = [
       openDialogCommand({ title: nasty, properties: ['openDirectory'] }, platform),
       messageCommand({ message: nasty, buttons: ['OK'] }, platform),
@@ -100,10 +100,10 @@ describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
 })
 
 test.each([
-  ['the folder to begin in has gone', [-43], '/Volumes/Card'],
-  ['the user thinks better of it', [-128], ''],
-  ['it fails all the same', [-43, -1712], undefined],
-])('the folder dialog of a Mac when %s', (_, failures, answer) => {
+  ['the initial folder no longer exists', [-43], '/Volumes/Card'],
+  ['the user cancels', [-128], ''],
+  ['it still fails', [-43, -1712], undefined],
+])('the folder dialog on a Mac when %s', (_, failures, answer) => {
   const left = [...failures]
   const app = {
     activate() {},
@@ -139,7 +139,7 @@ test('the system starts the program with the link as its last argument', () => {
 test.each([
   ['(\n    "de-AT",\n    "en-GB"\n)\n', 'de-AT'],
   ['(\n    es\n)\n', 'es'],
-])('of the languages %j the first counts', (list, first) => expect(firstLanguage(list)).toBe(first))
+])('the first language of %j is %s', (list, first) => expect(firstLanguage(list)).toBe(first))
 
 test.each([
   [{ LANG: 'de_AT.UTF-8', LC_ALL: '' }, 'de-AT'],
@@ -147,7 +147,7 @@ test.each([
   [{ LANG: 'C.UTF-8' }, 'en-US'],
 ])('%j is the language %s', (variables, language) => expect(linuxLanguage(variables)).toBe(language))
 
-test.runIf(process.platform === 'linux')('folders with umlauts can be chosen whatever the system speaks', async () => {
+test.runIf(process.platform === 'linux')('folders with umlauts can be chosen in any system language', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'zenity-'))
   await writeFile(join(folder, 'zenity'), '#!/bin/sh\nlocale charmap', { mode: 0o755 })
   vi.stubEnv('PATH', `${folder}:${process.env.PATH}`)

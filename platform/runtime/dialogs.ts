@@ -10,12 +10,15 @@ import type { MessageOptions, OpenDialogOptions } from './types.ts'
 
 const run = promisify(execFile)
 
-/** Answers of the file dialogs to come, for tests: TESSARY_DIALOG_ANSWERS is a JSON list of lists of paths. */
+/** Answers for the next file dialogs, for tests. TESSARY_DIALOG_ANSWERS is a JSON list of lists of paths. */
 const answers: (string[] | null)[] | undefined =
   process.env.TESSARY_DIALOG_ANSWERS && JSON.parse(process.env.TESSARY_DIALOG_ANSWERS)
 
 let lastFolder: string | undefined
-/** Where nobody says it; macOS and Windows know by themselves. The dialog of Linux would begin with recent files: no folders. */
+/**
+ * Returns the folder where a dialog starts by default. macOS and Windows choose one themselves. On Linux, the dialog
+ * would start with recent files, which include no folders.
+ */
 function startFolder(): string | undefined {
   if (process.platform !== 'linux') return undefined
   const folder = [lastFolder, join(homedir(), 'Pictures')].find(folder => folder && existsSync(folder))
@@ -36,7 +39,7 @@ async function openDialog(options: OpenDialogOptions): Promise<string[]> {
     const { stdout } = await ask(openDialogCommand(options))
     return stdout.split(/\r?\n/).filter(Boolean)
   } catch (error) {
-    // The user thought better of it. On a Mac that is an empty answer, and this is any failure.
+    // The user has cancelled the dialog. On a Mac, cancelling gives an empty answer, and this code means any error.
     if ((error as { code: unknown }).code === 1 && process.platform !== 'darwin') return []
     throw error
   }
@@ -48,7 +51,7 @@ async function ask([program, ...args]: Command) {
 
 export function openDialogCommand(options: OpenDialogOptions, platform = process.platform): Command {
   const { buttonLabel = '', defaultPath = '', properties = [], filters = [] } = options
-  const title = options.title || buttonLabel // no dialog of these systems names its button as it is told
+  const title = options.title || buttonLabel // these systems do not let dialogs rename their button
   const folders = properties.includes('openDirectory')
   const several = properties.includes('multiSelections')
   const extensions = filters.flatMap(filter => filter.extensions).filter(extension => extension !== '*')
@@ -73,7 +76,7 @@ export function openDialogCommand(options: OpenDialogOptions, platform = process
   ]
 }
 
-// The options come as an argument or as quoted texts, never as part of the script.
+// The options are passed as an argument or as quoted texts, never as part of the script.
 const MAC_DIALOG = `function run([given]) {
   const o = JSON.parse(given), app = Application.currentApplication()
   app.includeStandardAdditions = true
@@ -117,7 +120,7 @@ export function quoteForPowerShell(value: string): string {
   return `'${value.replace(/['\u2018\u2019\u201a\u201b]/g, '$&$&')}'`
 }
 
-/** A message box of the system; gives the number of the button that was chosen. */
+/** Shows a message box of the system and returns the number of the chosen button. */
 export async function showMessage({ message, detail = '', buttons }: MessageOptions): Promise<number> {
   const command = messageCommand({ message, detail, buttons })
   if (recordProgram(command)) return 0

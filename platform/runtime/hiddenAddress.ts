@@ -5,15 +5,16 @@ import { writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { promisify } from 'node:util'
 
-/** By then the browser has read it. */
+/** By then, the browser has read the page. */
 const READ_WITHIN_MS = 60_000
 
 const secretsIn = (address: string) =>
   URL.canParse(address) ? [...new URL(address).searchParams.keys()].filter(name => /token/i.test(name)) : []
 
 /**
- * Every user of the machine can read how a program was started, save on Windows, and a token in an address signs in whoever
- * comes first. So it stands in a page that only this user can read, and that leads on.
+ * Whether an address contains a token that must be hidden. Except on Windows, every user of the machine can see the
+ * arguments of programs, and the token signs in whoever uses it first. So the address goes into a page that only this
+ * user can read, and which redirects to it.
  */
 export const isToHide = (address: string, platform = process.platform): boolean =>
   platform !== 'win32' && secretsIn(address).length > 0
@@ -32,14 +33,14 @@ export async function writeLeadingPage(address: string, folder: string): Promise
   return file
 }
 
-/** Where no page can be written: there the photographer signs in by hand. */
+/** Removes the token, for when no page can be written. The photographer then signs in by hand. */
 export function withoutSecrets(address: string): string {
   const url = new URL(address)
   for (const name of secretsIn(address)) url.searchParams.delete(name)
   return url.href
 }
 
-/** Browsers that Linux keeps in a box of their own can read this folder, and few others. */
+/** Returns the downloads folder, one of the few that sandboxed browsers on Linux can read. */
 export async function downloadFolder(usual: string): Promise<string> {
   const found = await promisify(execFile)('xdg-user-dir', ['DOWNLOAD']).catch(() => ({ stdout: '' }))
   return found.stdout.trim() || usual

@@ -7,8 +7,8 @@ import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 /**
- * Makes this process the only one on a data folder. The lock is an open transaction on a small database: the system
- * drops it with the process, however that ends. Whoever comes second hands its arguments over and gets false.
+ * Makes this process the only one that uses a data folder. The lock is an open transaction on a small database, which
+ * the system ends with the process, however that happens. A second process passes on its arguments and gets false.
  */
 export async function takeLock(folder: string, args: string[], onSecond: (args: string[]) => void): Promise<boolean> {
   try {
@@ -26,14 +26,14 @@ export async function takeLock(folder: string, args: string[], onSecond: (args: 
       return true
     }
     if (await handOver(address, args)) return false
-    await sleep(20) // the holder is just starting, or just ending
+    await sleep(20) // the other process is just starting or ending
   } while (Date.now() < deadline)
   throw new Error('Another instance is running but does not answer.')
 }
 
-let held: DatabaseSync | undefined // kept, or the garbage collector would open the lock
+let held: DatabaseSync | undefined // this reference keeps the garbage collector from releasing the lock
 
-/** Of SQLite: another one holds it; the disk is full; what lies there is no database any more. */
+/** SQLite's error codes: locked by another process, disk full, damaged, not a database. */
 const [BUSY, FULL, DAMAGED, FOREIGN] = [5, 13, 11, 26]
 
 function holdDatabase(file: string): boolean {
@@ -49,13 +49,13 @@ function holdDatabase(file: string): boolean {
     if (errcode === FULL)
       throw Object.assign(new Error('Your disk is full. Free up some space, then start again.'), { code: 'ENOSPC' })
     if (errcode !== DAMAGED && errcode !== FOREIGN) throw error
-    rmSync(file) // nobody holds it, and it holds nothing
+    rmSync(file) // nobody holds it, and it contains nothing
     return holdDatabase(file)
   }
 }
 
 function listen(address: string, onSecond: (args: string[]) => void): Promise<void> {
-  if (process.platform !== 'win32') rmSync(address, { force: true }) // left by a holder that was killed
+  if (process.platform !== 'win32') rmSync(address, { force: true }) // left behind by a process that was killed
   const server = createServer(socket => {
     readLine(socket).then(
       message => {
@@ -81,7 +81,10 @@ async function handOver(address: string, args: string[]): Promise<boolean> {
   return answer === 'ok'
 }
 
-/** On Windows a side that ends its messages hears nothing any more: so not the end tells that one is whole. */
+/**
+ * Reads one line. On Windows, a side that closes its end no longer receives anything, so a line break marks the end of
+ * a message.
+ */
 function readLine(socket: Socket): Promise<string> {
   return new Promise((resolve, reject) => {
     let all = ''

@@ -10,12 +10,12 @@ import { TookTooLong } from './within.ts'
 
 const ENDS_AT_ONCE =
   'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
-/** Further attempts get more for each step of the start: a cold or busy machine is slow. */
+/** The limit for each step of the start. Later attempts get more time, because a cold or busy machine is slow. */
 const LONGEST_STEP = 60_000
 
 /**
- * Starts the browser with one window and nothing but the page of the application in it. One that hangs on the way is
- * ended, and another one started.
+ * Starts the browser with one window that contains only the application's page. If it hangs, it is killed and started
+ * again.
  */
 export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
   const [environment] = await Promise.all([
@@ -38,7 +38,7 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
       await Promise.race([window.attach(patience), failed])
       return window
     } catch (error) {
-      if (window.hasClosed) return new Promise(() => {}) // by the user: the program is ending
+      if (window.hasClosed) return new Promise(() => {}) // the user has closed it, and the program is ending
       window.abandon()
       if (child.pid === undefined) throw error
       if (error instanceof TookTooLong) {
@@ -46,7 +46,7 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
         process.emitWarning(error)
         patience *= 2
       }
-      // The browser of a run that has just ended may still hold the profile.
+      // The browser of the previous run may still be using the profile.
       if (attempt === 20) throw new Error(ENDS_AT_ONCE, { cause: error })
       await sleep(100)
     }

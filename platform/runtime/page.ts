@@ -1,16 +1,16 @@
 import type { PageLink } from './types.ts'
 
-/** The private origin of the page. No server stands behind it: the main process answers every request itself. */
+/** The page's private origin. It has no server: the main process answers every request itself. */
 export const ORIGIN = 'http://tessary.localhost'
-/** Requests to this address are questions that the page waits for. */
+/** Requests to this address are synchronous, so the page waits for the answer. */
 export const ASK_PATH = '/~ask'
 
 type Pack = typeof import('./wire.ts').pack
 type Unpack = typeof import('./wire.ts').unpack
 
 /**
- * Runs in the page before any of its own code, and makes the link to the main process. It travels as text: it may use
- * nothing from outside itself but its arguments. Frames and foreign pages get no link.
+ * Creates the page's link to the main process, before any of the page's own code runs. The function is sent as text, so
+ * it may use nothing but its arguments. Frames and foreign pages get no link.
  */
 export function installLink(origin: string, askPath: string, pack: Pack, unpack: Unpack): PageLink | null {
   const page = globalThis as unknown as Window & { __send?: (text: string) => void }
@@ -33,7 +33,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
         try {
           listener({}, ...args)
         } catch (error) {
-          reportError(error) // the others hear of the message all the same
+          reportError(error) // the other listeners still receive the message
         }
       }
       return
@@ -81,7 +81,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   carryFilesOut()
   return link
 
-  /** Closing the window asks the main process first; a reload does not. */
+  /** Asks the main process before the window closes, but not before a reload. */
   function holdClose() {
     let leaving = false
     ;(page as unknown as { navigation: EventTarget }).navigation.addEventListener('navigate', event => {
@@ -96,14 +96,16 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     })
   }
 
-  /** The browser's own shortcuts (new tab, print, reload…) do nothing, after the page has had its turn at the key. */
+  /** Blocks the browser's own shortcuts (new tab, print, reload…) after the page has handled the key. */
   function keepKeys() {
-    /** With these the browser hides and minimises its window on a Mac, and fills the screen: nobody else may. */
+    /**
+     * On a Mac, the browser uses these shortcuts to hide, minimise and enlarge its window. Nothing else can do that.
+     */
     const isForWindow = ({ metaKey, ctrlKey, shiftKey, keyCode }: KeyboardEvent) =>
       navigator.platform.startsWith('Mac') &&
       metaKey &&
       !shiftKey &&
-      (ctrlKey ? 'F' : 'HM').includes(String.fromCharCode(keyCode)) // with Alt, the key would be another letter
+      (ctrlKey ? 'F' : 'HM').includes(String.fromCharCode(keyCode)) // with Alt, the key would produce another letter
     const guard = (event: KeyboardEvent) => {
       if (isForWindow(event)) return
       const key = (event.key ?? '').toLowerCase()
@@ -125,7 +127,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     page.addEventListener(
       'keydown',
       event => {
-        // The last listener of the event: one added earlier would run before those of the page.
+        // This must be the last listener of the event. If it were added earlier, it would run before the page's own.
         page.removeEventListener('keydown', finish)
         page.addEventListener('keydown', finish, { once: true })
         const stop = event.stopPropagation
@@ -156,13 +158,13 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     })
   }
 
-  /** The page hears of a drop once the main process has told where the dropped files lie. */
+  /** Passes a drop to the page once the main process knows the paths of the dropped files. */
   function nameDroppedFiles() {
     let dropped: File[] = []
     Object.defineProperty(page, '__dropped', { value: () => dropped })
     page.addEventListener('dragover', event => {
       if (event.defaultPrevented || !event.dataTransfer) return
-      event.preventDefault() // where nothing takes the file, the browser would show it in place of the application
+      event.preventDefault() // if nothing accepts the file, the browser would open it in place of the application
       event.dataTransfer.dropEffect = 'none'
     })
     page.addEventListener(
@@ -199,17 +201,18 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   }
 
   /**
-   * While the main process drags files to other programs, nothing in the page answers to pointer and keys. Where it cannot,
-   * the browser drags them, and wants them as `File`: they are made while the button is held. Then that is pressed once
-   * more, since each press begins one drag, and none with the pointer outside the window.
+   * Drags files to other programs. While the main process does it, nothing in the page reacts to the pointer and keys.
+   * If it cannot, the browser does it and needs `File` objects, which are created while the button is held. Then the
+   * button has to be pressed again, because each press starts only one drag, and none while the pointer is outside the
+   * window.
    */
   function carryFilesOut() {
     const look = new CSSStyleSheet()
     document.adoptedStyleSheets.push(look)
     const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
-    /** Where the drag began, while the button is held. */
+    /** The position where the drag began, while the button is held. */
     let place: { x: number; y: number } | undefined
-    /** Grows with each drag: none takes the files of the former one. */
+    /** Increases with each drag, so that none gets the files of the previous one. */
     let turn = 0
     let files: File[] = []
     let areReady = false
@@ -224,9 +227,9 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       place = undefined
       files = []
       areReady = isPressedAgain = false
-      setTimeout(show, 0, '') // after the click, which is none
+      setTimeout(show, 0, '') // after the click event, which must not count
     }
-    /** Takes those in the input, and answers whether more are wanted. */
+    /** Adds the files from the input, and returns whether more are needed. */
     const take = (its: number, isLast: boolean) => {
       if (!place || its !== turn) return false
       files.push(...input.files!)
@@ -245,8 +248,8 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
         turn++
         return
       }
-      event.stopImmediatePropagation() // the page has heard of this drag
-      event.dataTransfer!.effectAllowed = 'copy' // left to choose, file managers would take them out of their folder
+      event.stopImmediatePropagation() // the page already knows of this drag
+      event.dataTransfer!.effectAllowed = 'copy' // otherwise, file managers could move the files out of their folder
       for (const file of files) event.dataTransfer!.items.add(file)
       end()
     })
@@ -267,7 +270,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
         if (!look.cssRules.length) return
         event.preventDefault()
         event.stopImmediatePropagation()
-        if (event.key === 'Escape') show('default') // the drag has ended, but the button is held
+        if (event.key === 'Escape') show('default') // the drag has ended, but the button is still held
       })
   }
 }

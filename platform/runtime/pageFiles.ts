@@ -7,7 +7,7 @@ export interface PageAnswer {
   body: Buffer
 }
 
-/** Answers a request of the page from the folder that it was built into, and from nowhere else. */
+/** Answers a request of the page, only with files from the folder of the built page. */
 export async function answerFromFolder(folder: string, address: string, range?: string): Promise<PageAnswer> {
   const file = path.join(folder, decodeURIComponent(new URL(address).pathname))
   const content = file.startsWith(folder + path.sep) ? await readFile(file).catch(() => null) : null
@@ -15,7 +15,7 @@ export async function answerFromFolder(folder: string, address: string, range?: 
   const headers = { 'content-type': TYPES[path.extname(file)] ?? 'application/octet-stream' }
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   if (from === undefined) return { status: 200, headers, body: content }
-  // Film cannot be wound without answers in parts.
+  // Films can only be rewound if the server can send parts of a file.
   const last = Math.min(to ? Number(to) : content.length - 1, content.length - 1)
   return {
     status: 206,

@@ -7,7 +7,7 @@ type Input<Method extends keyof Commands> = Commands[Method]['paramsType'][0]
 type Output<Method extends keyof Commands> = Commands[Method]['returnType']
 type Waiting = { method: string; resolve: (value: never) => void; reject: (error: Error) => void }
 
-/** Speaks the browser's own protocol over a pair of streams: JSON texts, each ended by a zero byte. */
+/** Speaks the browser's own protocol over two streams: JSON texts, each followed by a zero byte. */
 export class Pipe extends EventEmitter<ProtocolMapping.Events & { gone: [] }> {
   #output: Writable
   #waiting = new Map<number, Waiting>()
@@ -17,7 +17,7 @@ export class Pipe extends EventEmitter<ProtocolMapping.Events & { gone: [] }> {
   constructor(output: Writable, input: Readable) {
     super()
     this.#output = output
-    output.on('error', () => {}) // a browser that has gone is told by "close" below
+    output.on('error', () => {}) // "close" below reports a browser that has ended
     input.on('error', () => {})
     input.on('data', (chunk: Buffer) => this.#read(chunk))
     input.on('close', () => this.#close())

@@ -5,18 +5,21 @@ import { readScreenProfile } from './screenProfile.ts'
 import type { Bounds, Display, WindowOptions, WindowPlace, WindowState } from './types.ts'
 
 const RESIZE_ENDS_AFTER = 300
-/** On Linux it lies above what the browser takes for the window: at the edge of the screen nobody could reach it. */
+/**
+ * On Linux, the title bar is above the area that the browser considers its window. At the edge of the screen, nobody
+ * could reach it.
+ */
 const TITLE_BAR = process.platform === 'linux' ? 36 : 0
 
 interface PlaceOptions extends Pick<WindowOptions, 'bounds' | 'minimum'> {
   windowId: number
   headless: boolean
-  /** To the page of the window. */
+  /** Sends a command to the window's page. */
   send: Pipe['send']
   onChange(bounds: Bounds): void
 }
 
-/** Where the window lies, how large it is, and what screens there are. */
+/** Reads and changes the window's position, size and state, and lists the screens. */
 export class BrowserWindowPlace implements WindowPlace {
   #options: PlaceOptions
   #last: Bounds
@@ -26,7 +29,7 @@ export class BrowserWindowPlace implements WindowPlace {
   constructor(options: PlaceOptions) {
     this.#options = options
     this.#last = options.bounds
-    this.#watch = setInterval(() => this.look(), 1000).unref() // moves of the window have no event
+    this.#watch = setInterval(() => this.look(), 1000).unref() // the browser sends no event when the window moves
   }
 
   async bounds(): Promise<Bounds> {
@@ -45,7 +48,8 @@ export class BrowserWindowPlace implements WindowPlace {
   async setState(state: WindowState): Promise<void> {
     const now = await this.state()
     if (now === state) return
-    if (now !== 'normal') await this.#write({ windowState: 'normal' }) // the only way out of full screen and of the minimised state
+    // the only way to leave full screen or the minimised state
+    if (now !== 'normal') await this.#write({ windowState: 'normal' })
     if (state !== 'normal') await this.#write({ windowState: state })
   }
 
@@ -71,7 +75,7 @@ export class BrowserWindowPlace implements WindowPlace {
     return await readScreenProfile(Math.max(0, screens.findIndex(isShownBy)))
   }
 
-  /** Tells when the window was moved or resized since the last look. */
+  /** Reports if the window was moved or resized since the last check. */
   look(): void {
     this.bounds()
       .then(bounds => {
@@ -88,7 +92,7 @@ export class BrowserWindowPlace implements WindowPlace {
     clearInterval(this.#watch)
   }
 
-  /** The browser knows no smallest size for its windows, so one that was made smaller is put back. */
+  /** Enlarges a window that was made too small, because the browser has no minimum size for windows. */
   async #keepMinimum(): Promise<void> {
     const { minimum } = this.#options
     const { width, height, ...place } = await this.bounds()
@@ -97,10 +101,11 @@ export class BrowserWindowPlace implements WindowPlace {
     await this.setBounds({ ...place, ...size })
   }
 
-  /** What a browser that does not tell of all its screens knows of the one that shows the window. */
+  /** Describes only the window's current screen, for browsers that do not list all of them. */
   async #currentScreen(): Promise<{ screenInfos: Omit<Protocol.Emulation.ScreenInfo, 'id'>[] }> {
     const names = ['width', 'height', 'availLeft', 'availTop', 'availWidth', 'availHeight']
-    const place = 'left: screen.availLeft, top: screen.availTop' // no page learns more of where a second screen lies
+    // a page can learn no more about the position of a second screen
+    const place = 'left: screen.availLeft, top: screen.availTop'
     const expression = `({ isPrimary: true, ${place}, ${names.map(name => `${name}: screen.${name}`)} })`
     const { result } = await this.#options.send('Runtime.evaluate', { expression, returnByValue: true })
     return { screenInfos: [result.value] }

@@ -9,12 +9,12 @@ import type { Arrangement } from './types.ts'
 export type Command = [program: string, ...args: string[]]
 
 /**
- * Starts a program of the user's. With TESSARY_RECORD it is written to that file instead, a JSON line for each, so
- * that tests see what would have been opened.
+ * Starts one of the user's programs. With TESSARY_RECORD, the command is written to that file instead, as one line of
+ * JSON, so that tests see what would have been opened.
  */
 export function startProgram([program, ...args]: Command, otherwise?: Command): void {
   if (recordProgram([program, ...args])) return
-  // This one reads its command line itself, and knows quotes only around the path.
+  // This program parses its own command line and accepts quotes only around the path.
   const windowsVerbatimArguments = program === 'explorer'
   const child = spawn(program, args, { detached: true, stdio: 'ignore', windowsVerbatimArguments })
   child.on('error', error => {
@@ -31,7 +31,10 @@ export function recordProgram([program, ...args]: Command): boolean {
   return Boolean(file)
 }
 
-/** Anything but web and mail addresses could start a program of the system. */
+/**
+ * Returns the command that opens an address. Allows only web and mail addresses, because others could start a program
+ * of the system.
+ */
 export function openCommand(address: string, platform = process.platform): Command | null {
   if (!URL.canParse(address)) return null
   const { protocol, href } = new URL(address)
@@ -42,8 +45,8 @@ export function openCommand(address: string, platform = process.platform): Comma
 }
 
 /**
- * macOS gives addresses to any running process of the user's browser, and where that is the same program, to the one that
- * shows our window. One that is started anew without our profile is the user's own.
+ * Returns the command that opens an address in the user's own browser, if macOS has given it to ours. macOS passes
+ * addresses to any running process of the same program. A new process without our profile is the user's own.
  */
 export function handOnCommand(address: string, browser: string, platform = process.platform): Command | null {
   const [, href] = openCommand(address, platform) ?? []
@@ -52,13 +55,18 @@ export function handOnCommand(address: string, browser: string, platform = proce
 }
 const bundleOf = (program: string) => program.replace(/\/Contents\/MacOS\/[^/]+$/, '')
 
-/** At once where it has to be, since some addresses are good only once. `usual`: the browser that macOS would take. */
+/**
+ * Returns the command that opens an address on a Mac. It goes directly to the right browser, because some addresses can
+ * be used only once. `usual` is the browser that macOS would choose.
+ */
 export function openOnMacCommand(address: string, browser: string, usual: string): Command | null {
   return (isOurs(browser, usual) && handOnCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
 }
 const isOurs = (browser: string, usual: string) => basename(usual) === basename(bundleOf(browser))
 
-/** Opens a page of ours; on a Mac, the usual program for pages may be an editor. */
+/**
+ * Returns the command that opens a page of ours in a browser. On a Mac, the default program for pages may be an editor.
+ */
 export function openPageCommand(file: string, browser: string, usual: string, platform = process.platform): Command {
   if (platform !== 'darwin') return ['xdg-open', file]
   if (isOurs(browser, usual)) return ['open', '-n', '-a', bundleOf(browser), '--args', pathToFileURL(file).href]
@@ -72,7 +80,7 @@ export async function usualBrowserOfMac(): Promise<string> {
   return (await answer.catch(() => ({ stdout: '' }))).stdout.trim()
 }
 
-/** `window`: the process that the system lists as the program. */
+/** `window` is the id of the process that the system lists as the program. */
 export function arrangeCommand(how: Arrangement, window: number): Command {
   const scripts = {
     hide: `set visible of (every process whose unix id is ${window}) to false`,
@@ -85,7 +93,7 @@ export function arrangeCommand(how: Arrangement, window: number): Command {
 
 export function revealCommand(file: string, platform = process.platform): Command {
   if (platform === 'darwin') return ['open', '-R', file]
-  // No file name there holds a quote: one in the path could only add further arguments.
+  // File names on Windows contain no quotes. One in the path could only add further arguments.
   if (platform === 'win32') return ['explorer', `/select,"${file.replaceAll('"', '')}"`]
   const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
   const bytes = Buffer.from(bytesOf(file)).toString('latin1')

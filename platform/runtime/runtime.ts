@@ -23,22 +23,22 @@ import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
 
 export interface RuntimeSetting {
-  /** Names the folder of the application below the system's one for application data. */
+  /** The name of the application's folder in the system's folder for application data. */
   name: string
-  /** Takes the place of that folder. */
+  /** Replaces that folder. */
   userData: string | undefined
-  /** What the program was asked to open. */
+  /** The links and files that the program should open. */
   args: string[]
 }
 
-/** What still runs after it is not waited for. */
+/** The program does not wait longer than this for unfinished work. */
 const LONGEST_END_MS = 2500
 
 export function createRuntime(setting: RuntimeSetting): Runtime {
   return new BrowserRuntime(setting)
 }
 
-/** The desktop as a browser in application mode and the system's own programs give it. */
+/** Implements the desktop with a browser in application mode and the system's own programs. */
 class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   readonly hasTitleBar = true
   #setting: RuntimeSetting
@@ -52,7 +52,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
 
   get locale(): string {
-    if (process.platform === 'darwin') return readMacLanguage() // programs started from its desktop have no LANG
+    if (process.platform === 'darwin') return readMacLanguage() // programs started from the desktop have no LANG
     if (process.platform === 'linux') return linuxLanguage(process.env)
     return Intl.DateTimeFormat().resolvedOptions().locale
   }
@@ -140,7 +140,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
   async #openExternal(address: string): Promise<void> {
     const isMac = process.platform === 'darwin'
-    if (!isMac && !isToHide(address)) return start(openCommand(address)) // at once
+    if (!isMac && !isToHide(address)) return start(openCommand(address)) // opens it at once
     const [browser, usual] = isMac ? [findBrowser() ?? '', await usualBrowserOfMac()] : ['', '']
     const open = (plain: string) => start(isMac ? openOnMacCommand(plain, browser, usual) : openCommand(plain))
     if (!isToHide(address)) return open(address)
@@ -155,7 +155,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
 
   reveal(file: string): void {
     const place = path.resolve(file)
-    // Not every file manager of Linux can be asked to select a file.
+    // Some file managers on Linux cannot select a file.
     const otherwise: Command | undefined = process.platform === 'linux' ? ['xdg-open', path.dirname(place)] : undefined
     startProgram(revealCommand(place), otherwise)
   }
@@ -182,7 +182,7 @@ const start = (command: Command | null): void => {
   if (command) startProgram(command)
 }
 
-/** A run that belongs to a test or a tool does not outlive it. */
+/** Ends a run with the test or tool that it belongs to. */
 function endWith(owner: number, end: () => void): void {
   if (!owner) return
   setInterval(() => {

@@ -18,7 +18,7 @@ afterEach(() => {
 })
 
 test.runIf(process.platform === 'linux').each(['program', `it's "my" program`])(
-  'a desktop without manners of its own starts the program in the folder %j with a link',
+  'a desktop without special rules starts the program in the folder %j with a link',
   async folder => {
     const program = path.join(home, folder, 'start.mjs')
     mkdirSync(path.dirname(program))
@@ -32,7 +32,7 @@ test.runIf(process.platform === 'linux').each(['program', `it's "my" program`])(
   },
 )
 
-test.runIf(process.platform === 'linux')('the list that browsers go by keeps what others wrote there', async () => {
+test.runIf(process.platform === 'linux')('the list that browsers use keeps the entries of other programs', async () => {
   const list = `${home}/data/applications/mimeinfo.cache`
   mkdirSync(path.dirname(list), { recursive: true })
   writeFileSync(list, '[MIME Cache]\nimage/png=viewer.desktop;\n')

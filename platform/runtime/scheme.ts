@@ -7,7 +7,7 @@ import { type Command, recordProgram } from './programs.ts'
 
 const run = promisify(execFile)
 
-/** Lets the system start this program for addresses of the scheme. */
+/** Registers this program with the system for addresses of the scheme. */
 export async function registerScheme(scheme: string, command: Command): Promise<void> {
   if (recordProgram(['register-scheme', scheme, ...command])) return
   if (process.platform === 'win32') {
@@ -31,8 +31,8 @@ export async function registerScheme(scheme: string, command: Command): Promise<
 }
 
 /**
- * The desktop's portal, through which browsers open links, offers only what is listed in this file. The programs that
- * make it anew, where they are installed, find the entry by themselves.
+ * Adds the entry to the list that the desktop uses when browsers open links. The programs that rebuild the list, where
+ * they are installed, find the entry by themselves.
  */
 async function listEntry(folder: string, line: string): Promise<void> {
   const list = path.join(folder, 'mimeinfo.cache')
@@ -43,7 +43,7 @@ async function listEntry(folder: string, line: string): Promise<void> {
   await rename(`${list}.new`, list)
 }
 
-/** Some desktops split the line of an entry at blanks and take quotes for part of a name. */
+/** Some desktops split an entry's command at spaces and treat quotes as part of a name. */
 const PLAIN = /^[\w./:@+=,-]+$/
 
 async function withoutBlanks(command: Command, script: string): Promise<Command> {
@@ -67,12 +67,15 @@ export function desktopEntry(scheme: string, command: Command): string {
   ].join('\n')
 }
 
-/** macOS hands addresses and files only to an application bundle: a small one that starts us with them. */
+/**
+ * Creates a small application bundle that starts this program, because macOS passes addresses and files only to
+ * bundles.
+ */
 async function registerMacApplet(scheme: string, command: Command): Promise<void> {
   const applet = path.join(os.homedir(), 'Applications', 'Orvelle Tessary Links.app')
   const script = macLinksScript(command)
   const kept = path.join(applet, 'Contents', 'Resources', 'source.applescript')
-  // What the user has allowed it holds only as long as nothing in it changes.
+  // The user's permissions for the bundle are lost whenever its content changes.
   if ((await readFile(kept, 'utf8').catch(() => '')) === script) return
   await rm(applet, { recursive: true, force: true })
   await mkdir(path.dirname(applet), { recursive: true })
@@ -89,13 +92,16 @@ async function registerMacApplet(scheme: string, command: Command): Promise<void
   )
 }
 
-/** One whose signature is broken may be refused the folders that macOS protects, and the program may lie in one. */
+/**
+ * Signs the bundle again. With a broken signature, macOS may refuse it access to protected folders, which may contain
+ * the program.
+ */
 async function sign(applet: string): Promise<void> {
-  await run('xcode-select', ['-p']) // where this fails, signing would ask the user to install the tools of developers
+  await run('xcode-select', ['-p']) // if this fails, signing would ask the user to install developer tools
   await run('codesign', ['--force', '--sign', '-', applet])
 }
 
-/** No name in it may be a word of AppleScript's own, as "items" is. */
+/** Returns the script of the bundle. None of its names may be a word of AppleScript, such as "items". */
 export function macLinksScript(command: Command): string {
   const quoted = command.map(part => `quoted form of ${quoteForAppleScript(part)}`).join(' & " " & ')
   const start = (item: string) => `do shell script ${quoted} & " " & quoted form of ${item} & " >/dev/null 2>&1 &"`

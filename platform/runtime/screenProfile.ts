@@ -4,7 +4,10 @@ import { promisify } from 'node:util'
 const run = promisify(execFile)
 const MOST_BYTES = 16_000_000
 
-/** The colour profile that a desktop of Linux notes for its screens, the main one first. Nothing: it has none, or fits colours itself. */
+/**
+ * Returns the colour profile that a Linux desktop stores for a screen. The main screen is the first. Returns undefined
+ * if there is none or the desktop adapts colours itself.
+ */
 export async function readScreenProfile(at: number): Promise<Buffer | undefined> {
   const name = at ? `_ICC_PROFILE_${at}` : '_ICC_PROFILE'
   const args = ['-root', '-notype', '-len', String(MOST_BYTES), name]

@@ -1,26 +1,26 @@
 import type { EventEmitter } from 'node:events'
 
 /**
- * What the application expects of the desktop. The main process knows the desktop only by these types, so another
- * runtime can take the place of the one in this folder.
+ * Everything that the application needs from the desktop. The main process knows the desktop only by these types, so
+ * another runtime can replace the one in this folder.
  */
 export interface Runtime extends EventEmitter<RuntimeEvents> {
-  /** True when this is the only instance; otherwise the running one has been given our arguments. */
+  /** Resolves with true when this is the only instance. Otherwise, the running one has received our arguments. */
   lock(): Promise<boolean>
   path(name: PathName): string
   readonly locale: string
-  /** The system draws a title bar above the page, with the buttons of the window. */
+  /** Whether the system draws a title bar with the window's buttons above the page. */
   readonly hasTitleBar: boolean
-  /** Starts the program again, without what it was asked to open, once this process has ended. */
+  /** Starts the program again once this process has ended, without opening the same links and files. */
   relaunch(): void
-  /** Asks the window to close; the program ends when it has. */
+  /** Asks the window to close. The program then ends. */
   quit(): void
-  /** Ends at once, asking nobody. */
+  /** Ends the program at once, without asking. */
   exit(code?: number): never
   openWindow(options: WindowOptions): Promise<AppWindow>
   showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>
   showMessage(options: MessageOptions): Promise<number>
-  /** Web and mail addresses only. */
+  /** Opens web and mail addresses only. */
   openExternal(address: string): void
   reveal(path: string): void
   registerScheme(scheme: string): Promise<void>
@@ -30,78 +30,81 @@ export type PathName =
   'home' | 'appData' | 'userData' | 'logs' | 'temp' | 'desktop' | 'documents' | 'downloads' | 'pictures'
 
 export interface RuntimeEvents {
-  /** Another start handed over its arguments. */
+  /** Another start of the program has passed on its arguments. */
   'second-instance': [args: string[]]
   'before-quit': []
-  /** The program is ending; it waits for the work, but not for long. */
+  /** The program is ending. It waits for the work, but only for a limited time. */
   'will-quit': [waitFor: (work: Promise<unknown> | undefined) => void]
   quit: [exitCode: number]
 }
 
 export interface WindowOptions {
   title: string
-  /** CSS colours shown until the page has painted, by the system's appearance. */
+  /** CSS colours for the system's light and dark appearance, shown until the page has painted. */
   colours: { light: string; dark: string }
   bounds: Bounds
   minimum: { width: number; height: number }
   /** The folder of the built page. */
   page: string
   userAgentPrefix: string
-  /** Text of a function that is called with the page's link to us, before any code of the page. */
+  /**
+   * Returns the text of a function. It is called with the page's link to the main process before any code of the page
+   * runs.
+   */
   bridge(): Promise<string>
   onMessage(channel: string, args: unknown[]): void
   onRequest(channel: string, args: unknown[]): unknown
-  /** Answers the page while it waits: for the few questions that have to be answered at once. */
+  /** Answers the page synchronously, for the few questions that need an instant answer. */
   onQuestion(channel: string, args: unknown[]): unknown
-  /** Where the browser leaves what it knows of its own crashes; nowhere when absent. */
+  /** The folder where the browser saves its own crash reports. Without it, none are saved. */
   crashDumps?: string
 }
 
-/** What the bridge in the page gets from the runtime. */
+/** The link to the main process that the bridge in the page receives. */
 export interface PageLink {
   send(channel: string, ...args: unknown[]): void
   invoke(channel: string, ...args: unknown[]): Promise<unknown>
   ask(channel: string, ...args: unknown[]): unknown
   on(channel: string, listener: (event: object, ...args: unknown[]) => void): void
   off(channel: string, listener: (event: object, ...args: unknown[]) => void): void
-  /** The place on disk of a file that was dropped on the window. */
+  /** Returns the path of a file that was dropped on the window. */
   pathOf(file: File): string
-  /** Hears the keys that the page left alone. */
+  /** Listens to the keys that the page did not use. */
   onUnusedKey(listener: (event: KeyboardEvent) => void): void
 }
 
 export interface AppWindow extends EventEmitter<WindowEvents> {
   readonly address: string
   readonly focused: boolean
-  /** False when the page has crashed, hangs, or shows something that is not the application. */
+  /** Resolves with false when the page has crashed, hangs, or is not the application's. */
   canAnswer(): Promise<boolean>
-  /** Why it cannot, for the log. */
+  /** Explains for the log why the page cannot answer. */
   condition(): { rendererDestroyed: boolean; rendererCrashed: boolean; onErrorPage: boolean }
   send(channel: string, ...args: unknown[]): void
   load(address: string): Promise<void>
   reload(): void
   readonly place: WindowPlace
   focus(): void
-  /** Among the programs of a Mac. */
+  /** Arranges the programs of a Mac. */
   arrange(how: Arrangement): void
   edit(command: EditCommand): void
   toggleDeveloperTools(): void
   setZoom(factor: number): void
-  /** Drags copies of these files to other programs, for as long as the button of the mouse is held. */
+  /** Drags copies of these files to other programs for as long as the mouse button is held. */
   dragFiles(files: string[], picture: DragPicture): Promise<void>
   clearData(): Promise<void>
-  /** Where a tool can attach to the page; null unless the run was started for that. */
+  /** Returns the address where a tool can attach to the page. Null unless the run was started for that. */
   debugAddress(): Promise<string | null>
-  /** Closes without asking. */
+  /** Closes the window without asking. */
   destroy(): void
 }
 
-/** Shown beside the pointer. Red, green, blue and nothing for each pixel of the screen, as base64. */
+/** Pictures to show beside the pointer, in base64. Each pixel has four bytes: red, green, blue and an unused one. */
 export interface DragPicture {
   width: number
   height: number
   carried: string
-  /** Over a program that takes the files. */
+  /** Shown over a program that accepts the files. */
   taken: string
 }
 
@@ -109,18 +112,18 @@ export interface WindowPlace {
   bounds(): Promise<Bounds>
   setBounds(bounds: Bounds): Promise<void>
   displays(): Promise<Display[]>
-  /** The colour profile of the screen that shows it; nothing where colours are fitted to it without our doing. */
+  /** Returns the colour profile of the window's screen. Undefined if the system adapts colours itself. */
   screenProfile(): Promise<Buffer | undefined>
   state(): Promise<WindowState>
   setState(state: WindowState): Promise<void>
 }
 
 export interface WindowEvents {
-  /** A page of the application begins: nothing in it listens yet. */
+  /** The application's page has begun to load. It does not listen yet. */
   loading: []
   loaded: []
   failed: [code: string, description: string, address: string]
-  /** Somebody wants to close the window. It stays until `destroy` is called. */
+  /** The user wants to close the window. It stays open until `destroy` is called. */
   close: []
   closed: []
   crashed: []

@@ -35,7 +35,7 @@ const openWindow = (program = findBrowser()!, more: Partial<BrowserSetting & Win
     },
   )
 
-test('a browser that hangs at its start is ended, and another one started', async () => {
+test('a browser that hangs while starting is killed and started again', async () => {
   const starts = join(home, 'starts')
   const program = join(home, 'browser')
   const hangs = `echo $$ >> "${starts}"\n[ $(wc -l < "${starts}") = 1 ] && exec sleep 600`
@@ -49,7 +49,7 @@ test('a browser that hangs at its start is ended, and another one started', asyn
   expect(() => process.kill(Number(first), 0)).toThrow('ESRCH')
 })
 
-test('the lock of a browser that was killed does not hold up the next, though the machine has another name since', async () => {
+test('the lock of a killed browser does not block the next one, even if the machine has a new name', async () => {
   await mkdir(join(home, 'profile'))
   await symlink('elsewhere-30724', join(home, 'profile/SingletonLock'))
   const window = await openWindow()
@@ -58,7 +58,7 @@ test('the lock of a browser that was killed does not hold up the next, though th
   await closed
 })
 
-test('a page that hangs while it loads counts as crashed', async () => {
+test('a page that hangs while loading counts as crashed', async () => {
   await writeFile(join(home, 'index.html'), '<script>for (;;);</script>')
   const window = await openWindow()
   const crashed = once(window, 'crashed')
@@ -69,7 +69,7 @@ test('a page that hangs while it loads counts as crashed', async () => {
   await closed
 })
 
-test('a page that the system gave to this browser is handed on, once', async () => {
+test('a page that the system gave to this browser is passed on once', async () => {
   const address = 'http://127.0.0.1:9/account'
   const handed: string[] = []
   const first = Promise.withResolvers<void>()
@@ -86,7 +86,7 @@ test('a page that the system gave to this browser is handed on, once', async () 
   expect(handed).toEqual([address])
 })
 
-test('on a Mac the browser gets the keys that hide, minimise and enlarge its window, and none of its others', async () => {
+test('on a Mac, the browser receives the keys that hide, minimise and enlarge its window, but no others', async () => {
   const keys = { H: 'metaKey', '˙': 'metaKey altKey', M: 'metaKey', F: 'metaKey ctrlKey', N: 'metaKey', T: 'metaKey' }
   await writeFile(
     join(home, 'index.html'),

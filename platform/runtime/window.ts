@@ -19,12 +19,15 @@ import { within } from './within.ts'
 
 export const START_ADDRESS = `${ORIGIN}/index.html`
 
-/** For each step of the start, loading the page included. */
+/** The time limit for each step of the start, including loading the page. */
 export const STEP_TAKES = 15_000
-/** A page that reloads asks the same as one that is closed. */
+/**
+ * A page also asks before it reloads. Within this time after a navigation has begun, the question does not mean
+ * closing.
+ */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
-/** So many files that the browser drags hold up the page for one or two frames. */
+/** With this many files, the browser's drag delays the page by only one or two frames. */
 const DRAG_PORTION = 40
 
 export interface BrowserSetting {
@@ -32,17 +35,17 @@ export interface BrowserSetting {
   profile: string
   headless: boolean
   debugPort: string | undefined
-  /** What the page takes for the language of the system; the browser itself may have been installed without it. */
+  /** The language that the page sees as the system's. The browser itself may have been installed without it. */
   locale: string
-  /** How long each step of a start may take, if not as long as usual. */
+  /** The time limit for each step of the start. Without one, the usual limit applies. */
   patience?: number
   openExternal(address: string): void
-  /** A page that the system has given to this browser, though it was meant for the user's own. */
+  /** Opens a page in the user's own browser, after the system has given it to this one. */
   handOn(address: string): void
   onClosed(): void
 }
 
-/** A page whose address the browser refuses would stay for ever, unseen. */
+/** Without this limit, a page whose address the browser refuses would stay open forever, unseen. */
 const EMPTY_PAGE_MS = 20_000
 
 export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
@@ -55,7 +58,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   #pipe: Pipe
   #target = ''
   #session = ''
-  /** The page's script context; 0 while there is no page of ours. */
+  /** The page's script context, or 0 while our page is not there. */
   #context = 0
   #crashed = false
   #closed = false
@@ -71,10 +74,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#pipe = new Pipe(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
   }
 
-  /** Each step may take so long. */
+  /** Connects to the browser. `patience` is the time limit for each step. */
   async attach(patience: number): Promise<void> {
     const pipe = this.#pipe
-    const bridge = this.#options.bridge() // while the browser starts
+    const bridge = this.#options.bridge() // runs while the browser starts
     const step = <Answer>(work: Promise<Answer>, name: string) =>
       within(patience, work, `The browser that shows the window hangs: ${name}`)
     this.#target = await step(this.#findPage(), 'no page')
@@ -131,7 +134,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   async load(address: string): Promise<void> {
     if (address.startsWith(ORIGIN)) this.#watchLoading()
     const { errorText } = await this.#send('Page.navigate', { url: address })
-    // What is missing of our own page is told where its requests are answered.
+    // Errors of our own page are reported where its requests are answered.
     if (errorText && errorText !== 'net::ERR_ABORTED' && !address.startsWith(ORIGIN))
       this.emit('failed', errorText, errorText, address)
   }
@@ -169,7 +172,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     else await this.#dragWithBrowser(files)
   }
 
-  /** Gives the page the files. As soon as it has all, it begins the drag. */
+  /** Sends the files to the page, which starts the drag once it has all of them. */
   async #dragWithBrowser(files: string[]): Promise<void> {
     const contextId = this.#context
     const ask = async (expression: string) => (await this.#send('Runtime.evaluate', { expression, contextId })).result
@@ -183,8 +186,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   }
 
   /**
-   * The browser begins one drag for each press, and the page has put that one off. Whoever sends a press also has to carry
-   * the drag that follows, unless they have gone: so a session of its own does it.
+   * Presses the mouse button again. The browser starts one drag for each press, and the page has postponed that one. A
+   * session that sends a press also has to handle the drag that follows, unless it has ended. So this uses a separate
+   * session.
    */
   async #pressAgain(at: { x: number; y: number }): Promise<void> {
     const { sessionId } = await this.#pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
@@ -208,7 +212,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     }
   }
 
-  /** Ends a browser whose window never came, without a word to anybody. */
+  /** Kills a browser whose window never appeared, without sending any events. */
   abandon(): void {
     this.#pipe.removeAllListeners()
     this.#child.kill('SIGKILL')
@@ -237,11 +241,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     pipe.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
       if (executionContextId === this.#context) void this.#answerCall(payload)
     })
-    // Without a gesture of the user the page could not hold its window open.
+    // The page can only keep its window open after a user gesture.
     pipe.on('Page.domContentEventFired', () => this.#evaluate('0', { userGesture: true }))
     pipe.on('Page.loadEventFired', () => {
-      this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
-      const isBlankPage = !this.address || /^data:[^/]*,$/.test(this.address) // may have come before anybody listened
+      this.#quiet('Page.resetNavigationHistory') // removes the way back to the blank start page
+      // it may have loaded before anybody listened
+      const isBlankPage = !this.address || /^data:[^/]*,$/.test(this.address)
       if (!isBlankPage) this.emit('loaded')
     })
     pipe.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
@@ -264,7 +269,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
       this.emit('crashed')
     })
     pipe.on('Target.detachedFromTarget', ({ sessionId }) => {
-      if (sessionId === this.#session) this.destroy() // a headless browser would live on without its window
+      if (sessionId === this.#session) this.destroy() // a headless browser would keep running without its window
     })
     pipe.on('Target.targetCreated', ({ targetInfo }) => this.#meetTarget(targetInfo))
     pipe.on('Target.targetInfoChanged', ({ targetInfo }) => this.#meetTarget(targetInfo))
@@ -278,7 +283,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     })
   }
 
-  /** Developer tools are noted; any other page closes, and opens in the user's own browser, unless it is a dropped file. */
+  /**
+   * Handles a new page of the browser. Developer tools are only noted. Any other page is closed and opens in the user's
+   * own browser, unless it is a dropped file.
+   */
   #meetTarget({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (targetId === this.#target) return
     if (url.startsWith('devtools:')) {
@@ -288,9 +296,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     } else if (type === 'page') {
       const close = () => this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
       if (!url || url === 'about:blank')
-        setTimeout(close, EMPTY_PAGE_MS).unref() // its address may be on its way
+        setTimeout(close, EMPTY_PAGE_MS).unref() // its address may still be missing
       else if (!this.#strangers.has(targetId)) {
-        this.#strangers.add(targetId) // it is told of again until it has gone
+        this.#strangers.add(targetId) // it is reported again until it has closed
         void close()
         if (openerId) this.#browser.openExternal(url)
         else this.#browser.handOn(url)
@@ -373,7 +381,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     }
   }
 
-  /** All in one call, since each call denies what it does not name. The name of the first differs by browser version. */
+  /**
+   * Grants all permissions in one call, because each call denies those that it does not list. The first one's name
+   * depends on the browser's version.
+   */
   async #grantPermissions(): Promise<void> {
     const common = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'durableStorage']
     const grant = (engine: string[]) => {
@@ -392,7 +403,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     })
   }
 
-  /** A page that hangs on its way counts as one that has crashed, which starts it anew. */
+  /** Crashes a page that hangs while loading, so that it is loaded again. */
   #watchLoading(): void {
     const patience = this.#browser.patience ?? STEP_TAKES
     within(patience, once(this, 'loaded'), 'The page does not load').catch(() => {
@@ -418,7 +429,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
 
   #send: Pipe['send'] = (method, params) => this.#pipe.send(method, params, this.#session)
 
-  /** For what may come too late: the page or the request may be gone by now. */
+  /** Sends a command that may come too late, because the page or the request may be gone. */
   #quiet: (...args: Parameters<Pipe['send']>) => void = (method, params) => {
     this.#send(method, params).catch(() => {})
   }
@@ -426,5 +437,5 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
 
 function linkScript(bridge: string): string {
   const link = `(${installLink})(${JSON.stringify(ORIGIN)}, ${JSON.stringify(ASK_PATH)}, ${pack}, ${unpack})`
-  return `{ const link = ${link}; if (link) (${bridge})(link) }` // the braces keep the link from the page
+  return `{ const link = ${link}; if (link) (${bridge})(link) }` // the braces hide the link from the page
 }

@@ -1,6 +1,7 @@
 /**
- * How values travel between the page and the main process: JSON, with marks for what JSON lacks (times, errors,
- * "no value" in a list). Both functions are sent to the page as text, so they use nothing from outside themselves.
+ * Converts values that are sent between the page and the main process. They are JSON, with marks for what JSON lacks:
+ * times, errors, and "no value" in a list. Both functions are sent to the page as text, so they use nothing from
+ * outside.
  */
 export function pack(value: unknown): string {
   return JSON.stringify(value, function (this: Record<string, unknown>, key, plain) {

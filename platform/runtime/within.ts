@@ -3,8 +3,8 @@ const TICK_MS = 250
 export class TookTooLong extends Error {}
 
 /**
- * Rejects when the work takes longer. Only time in which this process runs counts: after a sleep of the computer every
- * clock has run out, though nobody had a chance to answer.
+ * Rejects when the work takes longer than the limit. Only time in which this process runs counts. Otherwise, every
+ * limit would be exceeded after the computer wakes up, although nothing had a chance to answer.
  */
 export async function within<Value>(limitMs: number, work: Promise<Value>, message: string): Promise<Value> {
   const { promise: late, reject } = Promise.withResolvers<never>()

@@ -1,23 +1,29 @@
 import type { ClientMessage } from 'x11'
 import { ask, readNumber, type XServer } from './xServer.ts'
 
-/** Of the protocol in which programs drag to each other. Older ones know nothing of copies. */
+/** Versions of the protocol for dragging between programs. Older ones do not support copies. */
 const VERSIONS = { oldest: 3, newest: 5 }
-/** A browser refuses what it has not asked its page about yet, and tells nobody when that has agreed. */
+/**
+ * A browser first refuses a file, because it has to ask its page. It does not report when the page agrees, so the
+ * position is sent again.
+ */
 const ASKS_AGAIN_AFTER_MS = 100
 
 export type Place = { x: number; y: number }
 
 export interface TargetWindow {
   id: number
-  /** Hears what is meant for it. */
+  /** The id of the window that receives the messages. */
   receiver: number
   version: number
-  /** The process that shows it. */
+  /** The id of the process that shows the window. */
   owner: number
 }
 
-/** The window at this place that can be dragged to. It lies in others, which the desktop draws around it. */
+/**
+ * Returns the window at this position that accepts drags. It is usually inside other windows, which the desktop draws
+ * around it.
+ */
 export async function findTarget(server: XServer, root: number, { x, y }: Place): Promise<TargetWindow | undefined> {
   for (let window = root; ; ) {
     const inner = ask<{ child: number }>(answer => server.client.TranslateCoordinates(root, window, x, y, answer))
@@ -36,17 +42,17 @@ async function readTarget(server: XServer, id: number): Promise<TargetWindow | u
     read(id, 'XdndProxy'),
     read(id, '_NET_WM_PID'),
   ])
-  const hasProxy = proxy > 0 && (await read(proxy, 'XdndProxy')) === proxy // else its program has ended
+  const hasProxy = proxy > 0 && (await read(proxy, 'XdndProxy')) === proxy // otherwise, its program has ended
   const version = hasProxy ? await read(proxy, 'XdndAware') : aware
   return version < VERSIONS.oldest ? undefined : { id, receiver: hasProxy ? proxy : id, version, owner }
 }
 
-/** What a drag and the program below the pointer say to each other. */
+/** Exchanges the messages of a drag with the program below the pointer. */
 export class DragTarget {
   readonly window: TargetWindow
-  /** It hears of a place once it has said what it thinks of the former one. */
+  /** Whether the program has answered the last position. It gets the next one only then. */
   hasAnswered = true
-  /** What it has said last. */
+  /** Whether the last answer accepted the files. */
   isWelcome = false
   #told: (Place & { at: number }) | undefined
   #server: XServer
@@ -59,7 +65,7 @@ export class DragTarget {
     this.#send('XdndEnter', Math.min(window.version, VERSIONS.newest) << 24, server.atoms['text/uri-list'])
   }
 
-  /** Whether it takes the files here, as far as it has said. */
+  /** Whether the program accepts the files at this position, according to its last answer. */
   takes(place: Place): boolean {
     return this.hasAnswered && this.isWelcome && this.#isAt(place)
   }
@@ -80,7 +86,7 @@ export class DragTarget {
     const { atoms } = this.#server
     if (message_type !== atoms.XdndStatus || window !== this.window.id) return
     this.hasAnswered = true
-    this.isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the shoot keeps its photographs
+    this.isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the files must stay in the shoot
   }
 
   leave(): void {

@@ -7,7 +7,7 @@ import { ask, connect } from './xServer.ts'
 
 const OURS = 4711
 const ESCAPE = 9
-/** "é" is the one byte of an old archive. */
+/** The "é" is a single byte, as in an old archive. */
 const files = Array.from({ length: 5000 }, (_, at) => `/photos/Müller & Söhne/caf\uFFFD\u{E0169} 100% #${at}.CR3`)
 const addresses = files.map(
   (_, at) => `file:///photos/M%C3%BCller%20%26%20S%C3%B6hne/caf%E9%20100%25%20%23${at}.CR3\r\n`,
@@ -19,7 +19,7 @@ interface Manners {
   process?: number
 }
 
-/** A screen with a program, whose window lies at 100, 100 in a frame that the desktop draws. */
+/** Opens a screen with a program. Its window is at 100, 100 in a frame that the desktop draws. */
 async function openScreen({ takes = true, action = 'XdndActionCopy', process = 1 }: Manners = {}) {
   const screen = x11.createServer()
   const { client, root, atoms } = await connect(streamTo(screen))
@@ -66,7 +66,7 @@ async function drag(screen: ScreenServer, end: () => void, files = ['/photos/1.J
   await once(screen, 'clientDisconnect')
 }
 
-test('thousands of files reach a program that they are let go over', async () => {
+test('thousands of files reach the program that they are dropped on', async () => {
   const { screen, heard, received } = await openScreen()
   await drag(screen, () => screen.injectButton(1, false), files)
   expect(heard).toEqual(['XdndEnter', 'XdndPosition', 'XdndDrop'])
@@ -74,16 +74,16 @@ test('thousands of files reach a program that they are let go over', async () =>
 })
 
 test.concurrent.for<[string, Manners, heard: string[]]>([
-  ['a program that takes none', { takes: false }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
-  ['one that would take them away', { action: 'XdndActionMove' }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
+  ['a program that accepts no files', { takes: false }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
+  ['a program that would move them', { action: 'XdndActionMove' }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
   ['our own window', { process: OURS }, []],
-])('nothing is dropped over %s', async ([, manners, expected], { expect }) => {
+])('nothing is dropped on %s', async ([, manners, expected], { expect }) => {
   const { screen, heard } = await openScreen(manners)
   await drag(screen, () => screen.injectButton(1, false))
   await expect.poll(() => heard).toEqual(expected)
 })
 
-test('Escape ends a drag, also over a program that would take the files', async () => {
+test('Escape ends a drag, even over a program that accepts the files', async () => {
   const { screen, heard } = await openScreen()
   await drag(screen, () => {
     const isOver = setInterval(() => {
@@ -95,7 +95,7 @@ test('Escape ends a drag, also over a program that would take the files', async 
   await expect.poll(() => heard.at(-1)).toBe('XdndLeave')
 })
 
-test('a screen that sees no press leaves the drag to the browser', async () => {
+test('a screen that does not report the mouse button leaves the drag to the browser', async () => {
   const { screen } = await openScreen()
   expect(await dragFiles({ files: ['/photos/1.JPG'], owner: OURS, stream: streamTo(screen) })).toBe(false)
 })

@@ -9,31 +9,34 @@ import { ask, connect, type XServer } from './xServer.ts'
 const LEFT_BUTTON = 0x100
 const ESCAPE_KEY = 9
 const LOOKS_EVERY_MS = 8
-/** So long a program may think about what was let go over it. A browser thinks about each file, and says no meanwhile. */
+/**
+ * A program may take this long to accept dropped files. A browser checks each file and refuses until it has finished.
+ */
 const AGREES_WITHIN_MS = 2000
 const THINKS_MS = 4
-/** So long it may read what it has taken. */
+/** A program may take this long to read the files that it has accepted. */
 const READS_WITHIN_MS = 600_000
-/** More would be too much for one message to the server. */
+/** Larger portions would exceed the limit for one message to the server. */
 const PORTION = 200_000
 
 export interface FileDragOptions {
   files: readonly string[]
   picture?: DragPicture
-  /** The process whose window they come from. It does not take them back. */
+  /** The process whose window the files come from. It does not accept them back. */
   owner: number
-  /** In place of the screen's own server. */
+  /** Replaces the connection to the screen's server, for tests. */
   stream?: object
 }
 
 /**
- * Drags copies of files to other programs, for as long as the left button is held. False where the desktop does not let
- * us. Only then it is left to the browser: others take no files from its pages, and it needs seconds for thousands.
+ * Drags copies of files to other programs, for as long as the left button is held. Returns false when the desktop does
+ * not allow it. Only then, the browser does it: other programs accept no files from its pages, and it needs seconds for
+ * thousands.
  */
 export async function dragFiles(options: FileDragOptions): Promise<boolean> {
   const server = await connect(options.stream).catch(() => undefined)
   if (!server) return false
-  // one that only stands in for another kind of desktop sees no press in our window
+  // An X server that runs inside another kind of desktop does not see button presses in our window.
   const isSeen = isHeld(await readPointer(server))
   if (isSeen) void new FileDrag(server, options).follow()
   else server.client.terminate()
@@ -46,11 +49,11 @@ const isHeld = ({ keyMask }: Pointer) => (keyMask & LEFT_BUTTON) !== 0
 class FileDrag {
   #server: XServer
   #options: FileDragOptions
-  /** The window that stands for ours. */
+  /** The window that represents ours. */
   #source: number
   #picture: PointerPicture | undefined
   #target: DragTarget | undefined
-  /** Another drag has begun. */
+  /** Whether another drag has begun. */
   #isOver = false
 
   constructor(server: XServer, options: FileDragOptions) {
@@ -118,7 +121,7 @@ class FileDrag {
     this.#server.client.terminate()
   }
 
-  /** Another program asks what is dragged. */
+  /** Answers another program's request for the dragged files. */
   #tellFiles(request: SelectionRequest): void {
     const { client, atoms } = this.#server
     const { requestor, target } = request

@@ -2,12 +2,12 @@ import type { DragPicture } from '../types.ts'
 import type { Place } from './dragTarget.ts'
 import type { XServer } from './xServer.ts'
 
-/** So far beside the pointer, to the right and below. */
+/** The distance to the right of the pointer and below it. */
 const BESIDE = 12
-/** What nearly every screen has. With others, pixels are no four bytes in our order. */
+/** The colour depth of nearly every screen. With any other, pixels are not four bytes in our order. */
 const DEPTH = 24
 
-/** What is carried, small, beside the pointer. It goes with the connection. */
+/** Shows a small picture of the dragged files beside the pointer. It disappears with the connection. */
 export class PointerPicture {
   #server: XServer
   #window: number
@@ -31,7 +31,7 @@ export class PointerPicture {
     client.ChangeProperty(0, this.#window, atoms._NET_WM_WINDOW_TYPE, atoms.ATOM, 32, [atoms._NET_WM_WINDOW_TYPE_DND])
     client.require('shape', (error, shape) => {
       if (error) return
-      shape.Rectangles(shape.Op.Set, shape.Kind.Input, this.#window, 0, 0, []) // the pointer goes through it
+      shape.Rectangles(shape.Op.Set, shape.Kind.Input, this.#window, 0, 0, []) // lets the pointer through
       client.MapWindow(this.#window)
     })
   }

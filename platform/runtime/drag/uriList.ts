@@ -1,6 +1,6 @@
 import { bytesOf } from '../../disk.ts'
 
-/** Files as programs hand them to each other: an address on each line. */
+/** Returns files in the format that programs exchange: one address on each line. */
 export const uriList = (files: readonly string[]): Buffer =>
   Buffer.from(files.map(file => `${addressOf(file)}\r\n`).join(''))
 

@@ -1,4 +1,4 @@
-/** What a drag and its test need of the package. */
+/** The parts of the package that dragging and its test use. */
 declare module 'x11' {
   import type { EventEmitter } from 'node:events'
 
@@ -19,7 +19,7 @@ declare module 'x11' {
     root: Id
     rootX: number
     rootY: number
-    /** The buttons that are held, too. */
+    /** Includes the buttons that are held. */
     keyMask: number
   }
   interface SelectionRequest {
@@ -67,7 +67,7 @@ declare module 'x11' {
     SendClientMessage(to: Id, window: Id, type: Id, bits: 32, data: number[], mask: number): void
     terminate(): void
   }
-  /** Stands in for a screen. */
+  /** Simulates a screen. */
   interface ScreenServer extends EventEmitter {
     readonly clients: ReadonlySet<unknown>
     addClientStream(stream: object): void

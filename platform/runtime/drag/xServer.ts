@@ -3,7 +3,7 @@ import { within } from '../within.ts'
 
 const ANSWERS_WITHIN_MS = 1000
 
-/** What the server knows by number. */
+/** Names for which the server uses numbers. */
 const names = [
   ...(['XdndAware', 'XdndProxy', 'XdndSelection', 'XdndActionCopy', 'XdndActionMove'] as const),
   ...(['XdndEnter', 'XdndPosition', 'XdndStatus', 'XdndLeave', 'XdndDrop', 'XdndFinished'] as const),
@@ -12,19 +12,19 @@ const names = [
 ]
 type Name = (typeof names)[number]
 
-/** A connection to the server that draws the windows of Linux. */
+/** A connection to the server that draws the windows on Linux. */
 export interface XServer {
   client: XClient
   root: number
   atoms: Record<Name, number>
 }
 
-/** Fails where there is none, or none that lets us in. */
+/** Rejects when there is no server or it refuses the connection. */
 export async function connect(stream?: object): Promise<XServer> {
   if (!stream && !process.env.DISPLAY) throw new Error('There is no X server')
   const { default: x11 } = await import('x11')
   const connected = ask<Display>(answer => {
-    // a window that goes while something is asked about it is no fault
+    // Errors are ignored, because a window can disappear while it is being asked about.
     x11.createClient({ shm: 'off', stream }, answer).on('error', () => {})
   })
   const { client, screen } = await within(ANSWERS_WITHIN_MS, connected, 'The X server does not answer')
@@ -37,7 +37,7 @@ export function ask<Value>(request: (answer: Answer<Value>) => void): Promise<Va
   return new Promise((resolve, reject) => request((error, value) => (error ? reject(error) : resolve(value))))
 }
 
-/** The number that a window has under a name, or 0. */
+/** Returns the number that a window stores under a name, or 0. */
 export async function readNumber({ client, atoms }: XServer, window: number, name: Name): Promise<number> {
   const found = ask<{ data: Buffer }>(answer => client.GetProperty(0, window, atoms[name], 0, 0, 1, answer))
   const { data } = await found.catch(() => ({ data: Buffer.alloc(0) }))
