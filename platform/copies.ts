@@ -1,4 +1,4 @@
-// What has been copied before: it is not copied again, so that copying that was broken off can go on.
+// Files that were copied before are not copied again, so that interrupted copying can continue.
 import { hash } from 'node:crypto'
 import path from 'node:path'
 import { open, readFile, stat } from './disk.ts'
@@ -11,35 +11,38 @@ export async function copy(origin: string, destination: string, disk?: number): 
   if (!(await isCopy(origin, destination))) await copyWhole(origin, destination, disk)
 }
 
-/** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */
+/** Enough bytes to tell photographs of the same size and time apart. The first ones identify the camera. */
 const COMPARED = 256 * 1024
 
-/** Whether the file lies at the place already, copied there by an earlier run. */
+/** Whether an earlier run has already copied the file to this place. */
 export async function isCopy(origin: string, place: string): Promise<boolean> {
   const there = await stat(place).catch(() => null)
   if (!there) return false
   const here = await stat(origin)
-  if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
+  // the file itself is not a copy
+  if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
   if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
   const told = await statesBeside(place)
   const hasArrived = told
     ? told.includes(await stateOf(origin))
-    : here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+    : // its side file is missing or has no such entry
+      here.size !== there.size && (await firstBytes(place)).includes(WRITER)
   if (!hasArrived) return false
-  // Another photograph may have got its name, and its side file. Two white ones have no print.
+  // Another photograph may have taken its name and its side file. Completely white photographs have no print.
   const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
   return print === other && (!!told || !!print)
 }
 
 /**
- * Stars are written into copies, and captions into their originals, often without a new time. So the side file of a copy tells
- * in which state the original was: another one has not arrived yet.
+ * The side file's entry for the state of a copy's original. Programs write stars into copies and captions into
+ * originals, often without changing their time. So the entry tells which state was copied: an original in another state
+ * has not been copied yet.
  */
 export const FORMERLY = 'tessary:formerly'
 const WRITER = 'Image::ExifTool'
 
-/** Nothing where it cannot be read. */
+/** Returns the states of these files. Unreadable ones are left out. */
 export async function statesOf(files: string[]): Promise<string[]> {
   return (await Promise.all(files.map(file => stateOf(file).catch(() => [])))).flat()
 }

@@ -1,11 +1,11 @@
 import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 
-/** A file beside a database that says so: the damage was found after it had been opened. */
+/** The suffix of a file that marks a database as damaged, when the damage was found after opening it. */
 const MARK = '-damaged'
 
 /**
- * Opens a database, and a new one in the place of one that is damaged. That one is kept for those who can read it, and
- * `rescue` takes over what it can; the application starts at least.
+ * Opens a database. A damaged one is replaced with a new one, so that the application can start. It is kept for people
+ * who can repair it, and `rescue` copies what it can into the new one.
  */
 export function openOrBeginAnew<Connection>(
   file: string,
@@ -27,7 +27,7 @@ export function openOrBeginAnew<Connection>(
   }
 }
 
-/** The photographer clears it: the next start begins anew, and `keep` takes over what is to stay. */
+/** Replaces a database that the photographer has marked for clearing with a new one. `keep` copies what should stay. */
 export function clearIfMarked<Connection extends { close(): void }>(
   file: string,
   open: (file: string) => Connection,
@@ -37,7 +37,7 @@ export function clearIfMarked<Connection extends { close(): void }>(
   const former = `${file}.cleared`
   const parts = ['', '-wal', '-shm', '-contents', MARK]
   if (existsSync(former))
-    for (const part of parts) rmSync(file + part, { force: true }) // it ended in the middle
+    for (const part of parts) rmSync(file + part, { force: true }) // the last attempt was interrupted
   else for (const part of parts.toReversed()) if (existsSync(file + part)) renameSync(file + part, former + part)
   const connection = open(file)
   try {
@@ -52,12 +52,12 @@ export function clearIfMarked<Connection extends { close(): void }>(
 const CLEARED = '-cleared'
 export const markCleared = (file: string): void => writeFileSync(file + CLEARED, '')
 
-/** Errors that come from other threads have only their text. */
+/** Checks only the text, because errors from other threads have nothing else. */
 export function isDamaged(error: unknown): boolean {
   return /malformed|not a database/.test(String(error))
 }
 
-/** The next start begins anew with it. */
+/** Marks the database as damaged, so that the next start replaces it. */
 export function markDamaged(file: string): void {
   writeFileSync(file + MARK, '')
 }

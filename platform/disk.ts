@@ -1,19 +1,19 @@
-// The file system, for whoever touches the photographer's files: here they may have names that are no text. Old systems
-// and archives leave such names on Linux.
+// File system functions for the photographer's files. Their names may contain bytes that are not valid text, left by
+// old systems and archives on Linux.
 import { isUtf8 } from 'node:buffer'
 import * as now from 'node:fs'
 import * as disk from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** In texts, a byte that is no text is this sign with an invisible one after it, which tells the byte. */
+/** In texts, an invalid byte becomes this character followed by an invisible one that identifies the byte. */
 const BYTE = /\uFFFD([\u{E0100}-\u{E017F}])/u
 const FIRST = 0xe0100 - 0x80
 
-/** A path as the disk has it. */
+/** Returns the path in the bytes that the disk uses. */
 export function bytesOf(path: string): string | Buffer {
   return BYTE.test(path) ? Buffer.concat(convert(path, byte => Buffer.of(byte)).map(part => Buffer.from(part))) : path
 }
-/** For what takes only text: such bytes as addresses have them, "%E9". */
+/** Returns the path for code that accepts only text, with invalid bytes written as in addresses, such as "%E9". */
 export function plainText(path: string): string {
   return convert(path, byte => `%${byte.toString(16).toUpperCase()}`).join('')
 }
@@ -29,7 +29,7 @@ function textOf(name: Buffer): string {
   return text
 }
 
-/** The same call for such paths too: its first arguments. */
+/** Makes a file system function accept such paths as its first arguments. */
 function forAll<Call>(call: Call, paths = 1): Call {
   const asOnDisk = (value: unknown, at: number) => (at < paths && typeof value === 'string' ? bytesOf(value) : value)
   return ((...args: unknown[]) => (call as (...args: unknown[]) => unknown)(...args.map(asOnDisk))) as Call
@@ -59,7 +59,8 @@ export const readlink = async (path: string) => textOf(await disk.readlink(bytes
 export async function realpath(path: string): Promise<string> {
   const real = await disk.realpath(bytesOf(path), 'buffer').then(textOf, error => {
     if (['ENOENT', 'ELOOP', 'EACCES'].includes(error.code)) throw error
-    return path // Windows knows none on some encrypted, cloud and network drives, though all else works there
+    // Windows cannot resolve paths on some encrypted, cloud and network drives, although all else works there
+    return path
   })
   return await inOneSpelling(real)
 }
@@ -81,24 +82,25 @@ export async function readEntries(folder: string): Promise<now.Dirent[]> {
 }
 const isDamaged = (name: string) => name.includes('\uFFFD')
 
-// ------------------------------------------------------------------------------------------ one spelling
+// ------------------------------------------------------------------------------------------ Unicode forms
 
 /**
- * Macs find "ü" by either of its spellings, but list the one that the disk or another program has chosen: often "u" and
- * dots. Here names have one, so that they can be compared. Where a disk tells the two apart, they stay as they are.
+ * Returns how to write the names of a folder. Macs find "ü" in both of its Unicode forms, but list the one that the
+ * disk or another program has chosen, often "u" and dots. Here, names use a single form, so that they can be compared.
+ * On a disk that distinguishes the two, they stay as listed.
  */
 async function spellingIn(folder: string, names: string[]): Promise<typeof composed> {
   const others = names.filter(name => composed(name) !== name)
   if (!others.length || new Set(names).intersection(new Set(others.map(composed))).size) return asListed
   for (const name of others) {
     if (await isThere(join(folder, composed(name)))) return composed
-    if (await isThere(join(folder, name))) break // else it has just gone, and tells nothing
+    if (await isThere(join(folder, name))) break // otherwise, it has just been deleted, which proves nothing
   }
   return asListed
 }
 const asListed = (name: string) => name
 
-/** The same for a path that comes from elsewhere: dialogs, drops and terminals differ in how they write it. */
+/** Does the same for a path from outside, because dialogs, drops and terminals use different forms. */
 export async function inOneSpelling(path: string): Promise<string> {
   const other = composed(path)
   if (other === path) return path
@@ -111,17 +113,17 @@ const isThere = (path: string) =>
     () => false,
   )
 
-/** Disks of Macs know but one spelling of these signs, and it is not the usual one. */
+/** Mac disks store the characters outside this range in only one form, which is not the usual one. */
 const PLAIN = /[^\u2000-\u2FFF\uF900-\uFAFF\u{2F800}-\u{2FAFF}]+/gu
 export function composed(name: string): string {
   return name === name.normalize() ? name : name.replace(PLAIN, part => part.normalize())
 }
 
-// ------------------------------------------------------------------------------------------ letter cases
+// ------------------------------------------------------------------------------------------ upper and lower case
 
 /**
- * Windows and Macs take "dsc_1.xmp" for a file of "DSC_1": what such names have in common here. Where a disk tells them
- * apart, or there are none, each name is what it is.
+ * Returns a function that gives equal keys for names that mean the same file in this folder. Windows and Macs accept
+ * "dsc_1.xmp" for "DSC_1". On a disk that distinguishes case, or without such names, each name is its own key.
  */
 export async function nameKeyIn(folder: string, names: string[]): Promise<(name: string) => string> {
   const firsts = new Map<string, string>()

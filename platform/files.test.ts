@@ -4,7 +4,7 @@ import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { move, moveNow } from './files.ts'
 
-/** A network drive whose answers get lost: it does what it is asked to, is asked again, and finds no such file. */
+/** Simulates a network drive that loses answers: it does its work, is asked again, and then finds no such file. */
 const drive = vi.hoisted(() => ({ knowsLinks: true }))
 const again = vi.hoisted(() => () => Object.assign(new Error('ENOENT'), { code: 'ENOENT' }))
 vi.mock('node:fs', async importOriginal => {
@@ -40,7 +40,7 @@ test.each([
   ['without a pause', true, async (from: string, to: string) => void (moveNow(from, to) || (await move(from, to)))],
   ['with links', true, move],
   ['without links', false, move],
-])('a photograph is moved on a drive whose answers get lost: %s', async (_, knowsLinks, moving) => {
+])('a photograph is moved on a drive that loses answers: %s', async (_, knowsLinks, moving) => {
   drive.knowsLinks = knowsLinks
   const [from, to] = [path.join(folder, 'A.JPG'), path.join(folder, 'B.JPG')]
   await writeFile(from, 'photograph')

@@ -1,4 +1,4 @@
-// The one hand that writes the photographer's files, for the main process and the engine alike.
+// All writing of the photographer's files happens here, for the main process and the engine.
 import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import type { FileHandle } from 'node:fs/promises'
@@ -28,7 +28,7 @@ import {
 } from './disk.ts'
 import { isSameFile } from './stamp.ts'
 
-/** To another name, folder or disk, never onto another file. */
+/** Moves a file to another name, folder or disk. Never overwrites another file. */
 export async function move(origin: string, destination: string, disk?: number): Promise<void> {
   await expectDisk(destination, disk)
   try {
@@ -41,8 +41,8 @@ export async function move(origin: string, destination: string, disk?: number): 
 }
 
 /**
- * The file gets its name in one step, once it is whole and on the disk: whatever ends meanwhile, nobody takes half a
- * photograph for one that has arrived. With a disk given, it goes there or nowhere.
+ * Copies a file. The copy gets its name in one step once it is complete and on disk, so that an interruption never
+ * leaves half a photograph that looks complete. With a disk given, the copy fails rather than going to another one.
  */
 export async function copyWhole(origin: string, destination: string, disk?: number): Promise<void> {
   const { atime, mtime } = await stat(origin)
@@ -63,14 +63,17 @@ export async function copyWhole(origin: string, destination: string, disk?: numb
   }
 }
 
-/** The disk on which a file or folder lies, or will lie. */
+/** Returns the disk that contains the path, even if nothing exists there yet. */
 export async function diskOf(place: string): Promise<number | undefined> {
   const found = await stat(place).catch(() => undefined)
   const above = path.dirname(place)
   return found || above === place ? found?.dev : await diskOf(above)
 }
 
-/** Once a drive is pulled out, its folder is made anew on the disk beneath: photographs would vanish when it is back. */
+/**
+ * Fails when the drive has gone. Otherwise, its folder would be created on the disk below, and the photographs in it
+ * would disappear once the drive is back.
+ */
 async function expectDisk(file: string, disk: number | undefined): Promise<void> {
   if (disk !== undefined && (await diskOf(path.dirname(file))) !== disk) {
     throw Object.assign(new Error('The drive has gone'), { code: 'ENODEV' })
@@ -78,8 +81,8 @@ async function expectDisk(file: string, disk: number | undefined): Promise<void>
 }
 
 /**
- * Whether a move that was broken off has left the file at both places, to the last byte: then the first can go. Two places
- * may be one folder that is reached in two ways.
+ * Whether an interrupted move has left identical files at both places, so that the first can be deleted. The two paths
+ * may also lead to the same folder, which does not count.
  */
 export async function isAtBoth(origin: string, place: string): Promise<boolean> {
   const there = await lstat(place).catch(() => undefined)
@@ -89,7 +92,10 @@ export async function isAtBoth(origin: string, place: string): Promise<boolean> 
   return (await areAlike(origin, place)) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
 }
 
-/** Asked of equal numbers: some network drives of Windows give one to all their files. */
+/**
+ * Whether both paths are the same file. Checked in addition to file numbers, because some network drives on Windows
+ * give all files the same one.
+ */
 export async function isOneName(origin: string, place: string): Promise<boolean> {
   const [its, other] = [origin, place].map(file => path.basename(file).toLowerCase())
   return its === other && (await isOneFolder(path.dirname(place), path.dirname(origin)))
@@ -109,8 +115,8 @@ const FIRST = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
 /**
- * Compares all bytes, or the first ones, `from` a place in each. Most files differ in these, which name the moment of the
- * shot. One that cannot be read is like no other.
+ * Compares all bytes of two files, or the first ones, starting at `from` in each. Most photographs differ in their
+ * first bytes, which contain the capture time. An unreadable file equals no other.
  */
 export async function areAlike(
   one: string,
@@ -141,32 +147,32 @@ export async function areAlike(
 
 // ------------------------------------------------------------------------------------------ names
 
-/** Another name on the same disk. What ends in between leaves the file under both, or beside an empty one. */
+/** Renames a file on the same disk. An interruption leaves it under both names, or beside an empty file. */
 export async function rename(file: string, name: string): Promise<void> {
   try {
     await giveName(file, name)
   } catch (error) {
     if (codeOf(error) !== 'ENOENT') throw error
-    await stat(file) // the folder of a drive that has gone must not be made anew
+    await stat(file) // the folder of a drive that has gone must not be created again
     await mkdir(path.dirname(name), { recursive: true })
     await giveName(file, name)
   }
 }
 
 async function giveName(file: string, name: string): Promise<void> {
-  // There whoever reads a file can hold it: a second name could then be neither given for good nor taken back.
+  // On Windows, any program that reads a file can block it. A second name could then neither be completed nor removed.
   if (process.platform === 'win32') return await onceFree(() => claimName(file, name))
   try {
-    await link(file, name) // fails when the name is taken, which renaming does not
+    await link(file, name) // unlike renaming, this fails when the name is taken
   } catch (error) {
     if (['EEXIST', 'ENOENT', 'EXDEV'].includes(codeOf(error))) throw error
-    return await claimName(file, name) // cards know no links
+    return await claimName(file, name) // memory cards do not support links
   }
   if (path.dirname(file) !== path.dirname(name)) await leadOn(file, name)
   await removeMoved(file, name)
 }
 
-/** A photograph that is only linked here: its link tells the way from its own folder, and another one from the next. */
+/** Corrects a moved link to a photograph, because its target is relative to the link's folder. */
 async function leadOn(file: string, name: string): Promise<void> {
   if (!(await lstat(name)).isSymbolicLink()) return
   const target = await readlink(file)
@@ -176,7 +182,10 @@ async function leadOn(file: string, name: string): Promise<void> {
   await symlink(path.relative(there!, path.resolve(here!, target)), name)
 }
 
-/** On one disk and without a pause: thousands of files take a tenth of the time. False where only `move` can do it. */
+/**
+ * Moves a file on one disk synchronously, which takes a tenth of the time for thousands of files. Returns false if only
+ * `move` can do it.
+ */
 export function moveNow(file: string, name: string): boolean {
   if (process.platform === 'win32') return false
   try {
@@ -201,15 +210,16 @@ async function claimName(file: string, name: string): Promise<void> {
     await replace(file, name)
   } catch (error) {
     const claimed = await stat(name).catch(() => undefined)
-    if (claimed?.size) return // the photograph itself: see `removeMoved`
+    if (claimed?.size) return // the photograph itself, see `removeMoved`
     if (claimed) await onceFree(() => rm(name))
     throw error
   }
 }
 
 /**
- * From a locked card nothing can be moved: then no second photograph stays behind. A network drive whose answer got lost
- * is asked again, and says that there is no such file: it has done its work the first time.
+ * Deletes the original after a move. If that fails, as on a locked card, the new file is deleted, so that no duplicate
+ * remains. When a network drive loses an answer, the request is repeated and finds no such file, because the first one
+ * has worked.
  */
 async function removeMoved(origin: string, destination: string): Promise<void> {
   try {
@@ -221,7 +231,10 @@ async function removeMoved(origin: string, destination: string): Promise<void> {
   }
 }
 
-/** On Windows virus scanners, previews and the like hold a file for a moment, and nobody may rename or remove it meanwhile. */
+/**
+ * Repeats work that fails because another program briefly blocks a file. On Windows, virus scanners and previews do
+ * that.
+ */
 export async function onceFree(work: () => Promise<void>): Promise<void> {
   for (let tries = 1; ; tries++) {
     try {
@@ -235,7 +248,7 @@ export async function onceFree(work: () => Promise<void>): Promise<void> {
 const TRIES = 10
 const PAUSE_MS = 150
 
-/** An empty folder is what a drive leaves behind that has gone. */
+/** Whether the folder exists and is not empty. A drive that has gone leaves an empty folder behind. */
 export async function isFolder(path: string): Promise<boolean> {
   try {
     await using folder = await opendir(path, { bufferSize: 1 })
@@ -251,50 +264,53 @@ export async function exists(file: string): Promise<boolean> {
 
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
 
-// ------------------------------------------------------------------------------------------ on the disk
+// ------------------------------------------------------------------------------------------ writing to disk
 
-/** A copy counts only when it is on the disk: the card may be formatted next. */
+/** Waits until a file is really on disk. A copy counts only then, because the card may be formatted next. */
 export async function flush(file: string): Promise<void> {
   const handle = await open(file, process.platform === 'win32' ? 'r+' : 'r')
   try {
     await handle.sync()
   } catch (error) {
-    if (!['EINVAL', 'ENOTSUP', 'ENOSYS'].includes(codeOf(error))) throw error // a disk without it
+    if (!['EINVAL', 'ENOTSUP', 'ENOSYS'].includes(codeOf(error))) throw error // the disk does not support it
   } finally {
     await handle.close()
   }
 }
 
-/** The names in it; some systems cannot do that. */
+/** Waits until the names in a folder are on disk. Some systems cannot do that. */
 export async function flushFolder(folder: string): Promise<void> {
   await flush(folder).catch(() => {})
 }
 
-// ------------------------------------------------------------------------------------------ what is left unfinished
+// ------------------------------------------------------------------------------------------ unfinished files
 
 const PART_OF_THIS_MACHINE = `.${os.hostname()}-`
 const ANY_PART = /^\..+-\d+-[\da-f-]{36}\.part$/
 const parts = new Set<string>()
 
-/** A hidden name in the folder, for a file that is still being written. */
+/** Returns a hidden name in the folder for a file that is still being written. */
 export function beginPart(folder: string): string {
   const part = path.join(folder, `${PART_OF_THIS_MACHINE}${process.pid}-${randomUUID()}.part`)
   parts.add(part)
   return part
 }
 export async function removePart(part: string): Promise<void> {
-  parts.delete(part) // also when its drive has gone: once that is back, the next copy removes it
+  parts.delete(part) // even if its drive has gone, so that the next copy there removes the file
   await rm(part, { force: true })
 }
 
-/** Before the process ends. */
+/** Deletes all unfinished files of this process before it ends. */
 export async function removeParts(): Promise<void> {
   await Promise.all(Array.from(parts, part => rm(part, { force: true })))
 }
 
-/** The names in a folder that files will go to; parts left there by a process that was killed are removed. */
+/**
+ * Returns the names in a folder that files will be written to. Deletes unfinished files that killed processes have left
+ * there.
+ */
 export async function listDestination(folder: string): Promise<string[]> {
-  const names = await readdir(folder).catch(() => []) // one that cannot be listed holds nothing that we could know of
+  const names = await readdir(folder).catch(() => []) // a folder that cannot be listed counts as empty
   const hidden = names.filter(name => name.startsWith('.') && name.endsWith('.part'))
   await Promise.all(
     hidden.map(async name => {
@@ -307,12 +323,15 @@ export async function listDestination(folder: string): Promise<string[]> {
 
 const DAY_MS = 24 * 3600 * 1000
 
-/** Laptops change their names from network to network: then only its age tells. Windows knows no last change on sticks. */
+/**
+ * Whether an unfinished file was abandoned. Laptops change their names between networks, so its age decides when the
+ * name differs. Windows reports no last change on memory sticks.
+ */
 async function isLeft(name: string, part: string): Promise<boolean> {
   if (parts.has(part)) return false
   if (name.startsWith(PART_OF_THIS_MACHINE)) {
     const id = Number.parseInt(name.slice(PART_OF_THIS_MACHINE.length), 10)
-    // The folder of one of our own was moved away while it was written.
+    // One of our own is abandoned when its folder was moved while it was being written.
     if (id === process.pid || !isRunning(id)) return true
   }
   if (!ANY_PART.test(name)) return false

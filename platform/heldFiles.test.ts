@@ -23,9 +23,9 @@ afterEach(async () => {
 const busy = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
 
 test.each([
-  ['gets its new name once that lets go', true, ['B.JPG']],
-  ['keeps its one name where that never does', false, ['A.JPG']],
-])('a photograph that another program holds on Windows %s', async (_, letsGo, names) => {
+  ['gets its new name once the other program releases it', true, ['B.JPG']],
+  ['keeps its old name if that never happens', false, ['A.JPG']],
+])('on Windows, a photograph that another program blocks %s', async (_, letsGo, names) => {
   const [from, to] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
   await writeFile(from, 'A')
   vi.mocked(disk.unlinkSync).mockImplementation(() => {
@@ -33,14 +33,14 @@ test.each([
   })
   if (letsGo) {
     vi.mocked(disk.rename).mockRejectedValueOnce(busy).mockRejectedValueOnce(busy)
-    vi.mocked(disk.rm).mockRejectedValueOnce(busy) // what keeps the new name free, too
+    vi.mocked(disk.rm).mockRejectedValueOnce(busy) // the new name is blocked, too
   } else vi.mocked(disk.rename).mockRejectedValue(busy)
   const moving = async () => moveNow(from, to) || (await move(from, to))
   await (letsGo ? moving() : expect(moving()).rejects.toBe(busy))
   expect(await readdir(folder)).toEqual(names)
 })
 
-test('a side file that another program holds for a moment on Windows gets its stars', async () => {
+test('on Windows, stars are saved even if another program briefly blocks the side file', async () => {
   const photograph = join(folder, 'A.JPG')
   await writeFile(photograph, 'A')
   const written = vi.fn()
@@ -49,7 +49,7 @@ test('a side file that another program holds for a moment on Windows gets its st
   expect(written.mock.lastCall?.[1]).toMatchObject({ type: 'xmp', isNew: true })
 })
 
-test('copies on network drives that give all files one number are known as copies', async () => {
+test('copies are recognised on network drives that give all files the same number', async () => {
   const [from, to] = [join(folder, 'A.JPG'), join(folder, 'copies/A.JPG')]
   await mkdir(join(folder, 'copies'))
   for (const file of [from, to]) await writeFile(file, 'A')
@@ -59,9 +59,9 @@ test('copies on network drives that give all files one number are known as copie
   expect(await isCopy(from, from), 'no file is a copy of itself').toBe(false)
 })
 
-test('what is being copied to a stick stays, though Windows knows no last change there', async () => {
+test('unfinished copies on a memory stick stay, although Windows reports no last change there', async () => {
   const own = beginPart(folder)
-  const another = own.replace(`-${process.pid}-`, `-${process.ppid}-`) // of another process
+  const another = own.replace(`-${process.pid}-`, `-${process.ppid}-`) // belongs to another process
   for (const part of [own, another]) await writeFile(part, 'A')
   vi.mocked(disk.stat).mockImplementation(async file => Object.assign(await stat(file), { ctimeMs: 0 }))
   await listDestination(folder)

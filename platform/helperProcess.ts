@@ -4,8 +4,8 @@ import { fileURLToPath } from 'node:url'
 type Listener = (reply: unknown) => void
 
 /**
- * A process beside this one, for work that would hold it up. It ends with this one; should it end earlier, the next
- * message starts it again.
+ * A child process for work that would block this one. It ends with this process. If it ends earlier, the next message
+ * starts it again.
  */
 export class HelperProcess<Message, Reply> {
   #script: string
@@ -25,7 +25,7 @@ export class HelperProcess<Message, Reply> {
       serialization: 'advanced',
       env: { ...process.env, ...this.#environment },
     })
-    child.setMaxListeners(0) // one for each request that is under way
+    child.setMaxListeners(0) // each running request has a listener
     const end = () => child.kill()
     process.on('exit', end)
     child.once('exit', () => process.off('exit', end))
@@ -33,18 +33,18 @@ export class HelperProcess<Message, Reply> {
     return child
   }
 
-  /** The next message starts another one. */
+  /** Ends the process after its current work. The next message starts a new one. */
   end(): void {
     if (this.#child?.connected) this.#child.disconnect()
   }
 
-  /** Whatever it is at: it may not hear anything any more. The next message starts another one. */
+  /** Kills the process, even if it no longer responds. The next message starts a new one. */
   kill(): void {
     this.#child?.kill('SIGKILL')
     this.#child = undefined
   }
 
-  /** Sends the message and gives the first reply that is meant for it. */
+  /** Sends the message and resolves with the first reply that belongs to it. */
   request(message: Message, isAnswer: (reply: Reply) => boolean): Promise<Reply> {
     const child = this.start()
     return new Promise((resolve, reject) => {
@@ -64,10 +64,13 @@ export class HelperProcess<Message, Reply> {
 }
 
 /**
- * Once it has started itself anew, the program has no terminal on Windows: what it starts would open black windows. `fork`
- * takes this too, though its types don't tell.
+ * On Windows, a restarted program has no terminal, and its child processes would open black windows. `fork` accepts
+ * this option, although its types do not list it.
  */
 const HIDDEN = { windowsHide: true }
 
-/** Whatever a script says on its error output counts as its failure, so the runtime's own remarks stay out of it. */
+/**
+ * Everything that a script writes to its error output counts as its failure, so the runtime's own warnings are switched
+ * off.
+ */
 export const QUIETLY = ['--no-warnings']

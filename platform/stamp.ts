@@ -1,4 +1,4 @@
-// How a file is known again without reading it: by its size and time, as copies, cards and side files are.
+// Recognises files by size and time, without reading them. Copies, cards and side files rely on this.
 
 export interface Facts {
   size: number
@@ -8,12 +8,18 @@ export interface Facts {
 const QUARTER = 15 * 60_000
 const FARTHEST = 26 * 3600_000
 
-/** Disks count time in steps, cards and sticks in the longest ones: whatever copies a file there rounds its time. */
+/**
+ * Disks store times in steps of this many milliseconds. Memory cards and sticks have the longest steps, and copying a
+ * file there rounds its time.
+ */
 const STEPS = [1000, 2000]
-/** What finer disks and copying programs make of one moment. */
+/** The difference that precise disks and copying programs cause for the same moment. */
 const FINEST = 10
 
-/** Steps of one disk lie apart: frames of a burst are often of one size, and two seconds make another one. */
+/**
+ * Whether two times can mean the same moment after rounding. Two full steps on the same disk are different moments,
+ * because photographs of a burst often have the same size and are only two seconds apart.
+ */
 function isSameMoment(one: number, other: number): boolean {
   const apart = Math.abs(one - other)
   const isOn = (step: number) => Math.round(one) % step === 0 || Math.round(other) % step === 0
@@ -21,8 +27,9 @@ function isSameMoment(one: number, other: number): boolean {
 }
 
 /**
- * Cards and sticks keep the time of day, without a zone: in the night when the clocks change, or in another country, all
- * their files are some hours older or younger. By how much, or NaN where the times have nothing to do with each other.
+ * Returns by how much a clock has shifted between two times, or NaN if they are unrelated. Memory cards and sticks
+ * store local time without a time zone. After a clock change or in another country, all their files appear some hours
+ * older or newer.
  */
 export function clockShift(before: number, now: number): number {
   const shift = Math.round((now - before) / QUARTER) * QUARTER
@@ -32,11 +39,11 @@ export function clockShift(before: number, now: number): number {
 export const isSameFile = (one: Facts, other: Facts): boolean =>
   one.size === other.size && !Number.isNaN(clockShift(one.mtimeMs, other.mtimeMs))
 
-/** What other programs are to read is written into copies: they are larger by as much at most, and keep their time. */
+/** Ratings for other programs are written into copies. These grow by at most this many bytes and keep their time. */
 export const MOST_WRITTEN = 256 * 1024
 export const maybeWrittenInto = (one: Facts, copy: Facts): boolean =>
   Math.abs(copy.size - one.size) < MOST_WRITTEN && isSameFile({ ...one, size: copy.size }, copy)
 
-/** As it is noted, of each file. */
+/** Returns the stored form, which lists the size and time of each file. */
 export const stampFrom = (files: (Facts | undefined)[]): string =>
   files.map(facts => (facts ? `${facts.size}:${Math.round(facts.mtimeMs)}` : '-')).join(' ')

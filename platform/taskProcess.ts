@@ -1,5 +1,5 @@
-// A process for work on the photographer's drives. A drive that hangs holds up whoever asks it for something, and that
-// process cannot even end: so this is none but a process beside the others.
+// A process for work on the photographer's drives. An unresponsive drive blocks any process that uses it and even keeps
+// it from ending. So only this separate process touches the drives.
 import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { removeParts } from './files.ts'
@@ -16,18 +16,18 @@ interface Task {
 interface Reply {
   taskId: string
   value?: unknown
-  /** Packed: else errors would lose their codes. */
+  /** Packed, because errors would otherwise lose their codes. */
   error?: string
 }
 
-/** The process as others see it. It runs while there is something to do, and `IDLE_MS` longer. */
+/** The caller's side of the process. It runs while there is work, and for `IDLE_MS` after that. */
 export class TaskProcess<Known extends Tasks> {
   #process: HelperProcess<Task, Reply>
   #running = 0
   #idle: NodeJS.Timeout | undefined
 
   constructor(script: URL, environment: NodeJS.ProcessEnv = {}) {
-    // Each task of a drive that hangs takes one of its threads for good.
+    // Each task on an unresponsive drive occupies one of the process's threads forever.
     this.#process = new HelperProcess(script, { UV_THREADPOOL_SIZE: '64', ...environment })
   }
 
@@ -47,25 +47,25 @@ export class TaskProcess<Known extends Tasks> {
     }
   }
 
-  /** All its tasks fail. */
+  /** Kills the process. All its tasks fail. */
   kill = (): void => this.#process.kill()
 }
 const IDLE_MS = 60_000
 
-/** What the process itself does. */
+/** Runs the tasks. Call this inside the process itself. */
 export function answerTasks(tasks: Tasks): void {
   process.on('message', async ({ name, args, taskId }: Task) => {
     const answer = await Promise.try(tasks[name]!, ...args).then(
       value => ({ value }),
       error => ({ error: pack(error) }),
     )
-    process.send!({ taskId, ...answer } satisfies Reply, () => {}) // whoever asked may have ended
+    process.send!({ taskId, ...answer } satisfies Reply, () => {}) // the caller may have ended
   })
   process.on('disconnect', end)
   process.on('SIGTERM', end)
 }
 
-/** An ordinary end would wait for the drive that hangs. */
+/** Ends the process by force, because a normal exit would wait for an unresponsive drive. */
 async function end(): Promise<void> {
   await Promise.race([removeParts(), sleep(1000)]).catch(() => {})
   process.kill(process.pid, 'SIGKILL')
