@@ -1,4 +1,4 @@
-// Runs the checks of `npm test` one after another, all of them even when one fails, and adds up what passed.
+// Runs the checks of `npm test` one after another, even if one fails, and adds up the results.
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { relative } from 'node:path'
@@ -8,7 +8,7 @@ const report = '.cache/report.json'
 const vitest = ['vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile=${report}`]
 let passed = 0
 let failed = 0
-/** Told once more at the end: of a long run, often only that is seen. */
+/** Repeated at the end, because often only the end of a long run is visible. */
 const failures: string[] = []
 
 check('types', ['tsc'])
@@ -55,7 +55,8 @@ function readResults(): Results {
   try {
     return JSON.parse(readFileSync(report, 'utf8'))
   } catch {
-    return { numPassedTests: 0, numFailedTests: 0, testResults: [] } // the runner itself failed: counted by its exit code
+    // the test program itself failed, which its exit code reports
+    return { numPassedTests: 0, numFailedTests: 0, testResults: [] }
   }
 }
 

@@ -1,5 +1,5 @@
-// Makes the photographs of the culling tutorial out of nine that others share: `node script/demoPhotographs.ts`. Needs
-// Debian's package archive. What it makes is committed; LICENCES.md beside it names the authors.
+// Creates the photographs of the culling tutorial from nine freely licensed ones: `node script/demoPhotographs.ts`. It
+// needs Debian's package archive. The results are committed. LICENCES.md beside them names the authors.
 
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
@@ -10,10 +10,10 @@ import sharp from 'sharp'
 const target = join(import.meta.dirname, '../src/onboarding/tutorial/pictures')
 const LONG_EDGE = 1200
 
-/** How a shot differs from the photograph that it is cut from. */
+/** How a picture differs from the photograph that it is cut from. */
 interface Shot {
   of: keyof typeof originals
-  /** Middle of the cut and its width, in parts of the original's width and height. */
+  /** The centre of the cut and its width, as parts of the original's width and height. */
   cut: [x: number, y: number, width: number]
   blur?: number
   brightness?: number
@@ -44,7 +44,7 @@ const single: Record<string, Shot> = {
   'photo-10': { of: 'brushes', cut: [0.5, 0.45, 1] },
 }
 
-/** The shots of a scene, the best first, as the program would rank them. */
+/** The pictures of each scene, the best first, as the program would rank them. */
 const scenes: Record<string, Shot[]> = {
   S1: [
     { of: 'dogs', cut: [0.5, 0.42, 0.62] },
@@ -81,7 +81,7 @@ const scenes: Record<string, Shot[]> = {
     { of: 'stream', cut: [0.48, 0.52, 0.42], blur: 7 },
   ],
 }
-/** The fourth scene has lost its third shot to the photographer's delete key. */
+/** The photographer has deleted the third picture of the fourth scene. */
 const rankOf = (scene: string, index: number) => (scene === 'S4' && index > 1 ? index + 2 : index + 1)
 
 const folder = mkdtempSync(join(tmpdir(), 'demo-photographs-'))

@@ -1,5 +1,6 @@
-// Takes the films of the program: `vite build && node script/films.ts`, or with their names only some. They show what
-// happens on the screen at each key or click, without a word of their own, so they are the same in every language.
+// Records the program's films: `vite build && node script/films.ts`. Names in the command choose some of them. The
+// films show what happens on screen at each key press or click. They contain no words of their own, so they are the
+// same in every language.
 
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -19,9 +20,9 @@ const photographs = join(root, 'src/onboarding/tutorial/pictures')
 const media = join(root, 'src/app/public/media')
 const size = { width: 1280, height: 720 }
 
-/** A key, and for how many seconds the film stays with what it brings. */
+/** A key and the number of seconds for which the film shows its result. */
 type Step = readonly [key: string, seconds: number]
-/** A stretch of work: from which photograph of the shoot it begins, and what is done then. */
+/** Parts of films: the photograph to start from and the steps that follow. */
 const takes = {
   photographs: { from: 1, steps: keys('ArrowDown', 9, 0.6) },
   scenes: { from: 9, steps: keys('ArrowRight', 6, 1.1) },
@@ -68,7 +69,7 @@ const takes = {
 } satisfies Record<string, { from: number; steps: readonly Step[] }>
 type Take = keyof typeof takes
 
-/** What each film consists of; it goes on from the beginning until its time is over. */
+/** The parts of each film. They repeat until its time is over. */
 const films: Record<string, { seconds: number; takes: readonly Take[] }> = {
   quickstart: {
     seconds: 60,
@@ -78,7 +79,7 @@ const films: Record<string, { seconds: number; takes: readonly Take[] }> = {
   'apc-opt-out-new-user-onboarding-part-1': { seconds: 32, takes: ['scenes', 'presets', 'styled', 'stars'] },
   'apc-opt-out-onboarding-part-2': { seconds: 10, takes: ['styled', 'scenes'] },
 }
-/** How an AI preset is made of catalogs: which buttons are pressed, one after the other. */
+/** Shows how an AI preset is made from catalogs, as a list of buttons to press. */
 const builder = {
   name: 'preset-builder',
   presses: [
@@ -97,11 +98,11 @@ function keys(key: string, times: number, seconds: number): Step[] {
 }
 
 interface Frame {
-  /** What the window showed, as a JPEG address. */
+  /** The content of the window, as the address of a JPEG. */
   picture: string
   seconds: number
   key?: string
-  /** Where the mouse is pressed at the end. */
+  /** The position of the mouse click at the end. */
   spot?: { x: number; y: number }
 }
 
@@ -125,7 +126,7 @@ async function filmShoot(shoot: string): Promise<void> {
   for (const [name, { from, steps }] of Object.entries(takes) as [Take, { from: number; steps: readonly Step[] }][]) {
     if (name === 'presets') await offerPresets(page)
     if (name === 'styled') await applyPreset(page)
-    await page.keyboard.press('Escape') // a former take may have ended close up
+    await page.keyboard.press('Escape') // an earlier part may have ended in a close-up
     await page.keyboard.press('Home')
     for (let at = 1; at < from; at++) await page.keyboard.press('ArrowDown')
     await page.waitForTimeout(1500)
@@ -171,13 +172,14 @@ async function filmBuilder(shoot: string): Promise<void> {
   }
   for (let at = 0; at < 3; at++)
     frames.push({ picture: await takePicture(page, 3000, { x: 0, y: 0, ...size }), seconds: 1.5 })
-  await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor({ timeout: 1_800_000 }) // it is learned first
+  // the preset has to be trained first
+  await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor({ timeout: 1_800_000 })
   frames.push({ picture: await takePicture(page, 8000, { x: 0, y: 0, ...size }), seconds: 5 })
   await write(page, builder.name, frames)
   await writeStill(builder.name, frames[1]!)
 }
 
-/** Those of this machine are nobody's business. */
+/** Hides the drives of this machine, which are private. */
 async function hideDrives({ engine }: App): Promise<void> {
   const body = JSON.stringify({ operation: 'listDrives', answer: { status: 200, body: { data: [] } } })
   await fetch(`${engine}/_test`, { method: 'POST', body })
@@ -191,7 +193,7 @@ async function write(page: Page, name: string, frames: Frame[]): Promise<void> {
   console.log(`${name}: ${Math.round(seconds)} s, ${Math.round((made.length * 3) / 4 / 1024)} KB`)
 }
 
-/** What stands there until the film begins. */
+/** Saves the picture that is shown until the film begins. */
 async function writeStill(name: string, { picture }: Frame): Promise<void> {
   const still = Buffer.from(picture.split(',')[1]!, 'base64')
   await sharp(still)
@@ -200,7 +202,7 @@ async function writeStill(name: string, { picture }: Frame): Promise<void> {
     .toFile(join(media, `${name}.webp`))
 }
 
-/** The photographs of the tutorial, as a camera would have written them: scene after scene. */
+/** Writes the photographs of the tutorial as a camera would, scene by scene. */
 async function writeShoot(target: string): Promise<void> {
   await mkdir(target)
   const names = (await readdir(photographs)).filter(name => name.endsWith('.webp'))
@@ -211,11 +213,12 @@ async function writeShoot(target: string): Promise<void> {
     capturedAt += isNewScene ? 600_000 : 700
     const jpeg = await sharp(join(photographs, name)).jpeg({ quality: 92 }).toBuffer()
     const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '50mm' }
-    await writeFile(join(target, `A_${String(index + 1).padStart(4, '0')}.NEF`), rawFile(jpeg, shot)) // takes presets
+    // RAW files accept presets
+    await writeFile(join(target, `A_${String(index + 1).padStart(4, '0')}.NEF`), rawFile(jpeg, shot))
   }
 }
 
-/** The window is as large as needed for the photographs alone to fill the film. */
+/** Makes the window so large that the photographs alone fill the film. */
 async function prepare(page: Page): Promise<void> {
   await page.setViewportSize({ width: size.width + 100, height: size.height + 150 })
   await darken(page)
@@ -229,7 +232,7 @@ async function prepare(page: Page): Promise<void> {
   }, 'The shoot is not read')
   await page.locator('.photographs').first().waitFor()
   await page.addStyleTag({ content: '[data-testid$=toast] { display: none !important }' })
-  await page.waitForTimeout(5000) // its messages have gone
+  await page.waitForTimeout(5000) // waits until its messages have gone
   const area = await areaOf(page)
   const { width, height } = page.viewportSize()!
   await page.setViewportSize({ width: width + size.width - area.width, height: height + size.height - area.height })
@@ -244,7 +247,7 @@ function darken(page: Page): Promise<void> {
   })
 }
 
-/** The photographs, with the small ones beside them. */
+/** Returns the area of the photographs, including the thumbnails beside them. */
 function areaOf(page: Page) {
   return page.evaluate(() => {
     const { top, right, bottom } = document.querySelector('.photographs')!.getBoundingClientRect()
@@ -258,7 +261,7 @@ async function takePicture(page: Page, restMs: number, clip?: Awaited<ReturnType
   return `data:image/jpeg;base64,${picture.toString('base64')}`
 }
 
-/** Those that come with the program. */
+/** Adds the presets that come with the program. */
 async function offerPresets(page: Page): Promise<void> {
   await page.evaluate(
     ids => {
@@ -270,7 +273,7 @@ async function offerPresets(page: Page): Promise<void> {
   )
 }
 
-/** One of them, to all photographs. */
+/** Applies one of them to all photographs. */
 async function applyPreset(page: Page): Promise<void> {
   await page.evaluate(styleId => {
     const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
@@ -280,7 +283,7 @@ async function applyPreset(page: Page): Promise<void> {
   }, makersStyles[2]!.style.id)
 }
 
-/** Exactly as long as the film; from the beginning again where there is too little. */
+/** Makes the film exactly this long and repeats it from the start if it is too short. */
 function cut(frames: readonly Frame[], length: number): Frame[] {
   const film: Frame[] = []
   let left = length
@@ -292,7 +295,7 @@ function cut(frames: readonly Frame[], length: number): Frame[] {
   return film
 }
 
-/** Runs in the page, whose browser has the encoder. */
+/** Runs in the page, because the browser contains the encoder. */
 async function encode(given: { frames: Frame[]; bunny: string; size: { width: number; height: number } }) {
   const { frames, bunny, size } = given
   const address = URL.createObjectURL(new Blob([bunny], { type: 'text/javascript' }))
@@ -318,7 +321,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
     const sign = signs[key] ?? key.toUpperCase()
     context.font = '600 34px system-ui, sans-serif'
     const width = Math.max(64, context.measureText(sign).width + 36)
-    const [x, y] = [220, 36] // where neither captions nor controls lie
+    const [x, y] = [220, 36] // away from captions and controls
     context.beginPath()
     context.roundRect(x, y + (isPressed ? 4 : 0), width, 64, 10)
     context.fillStyle = isPressed ? '#8c5ae9' : 'rgb(29 22 36 / 75%)'
@@ -341,7 +344,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
     context.stroke()
   }
   let at = 0
-  /** The encoder draws what stands still better with each frame. */
+  /** Adds several frames for each picture, because the encoder improves a still picture with each of them. */
   const add = async (picture: ImageBitmap, { key, spot }: Frame, isPressed: boolean, seconds: number) => {
     context.drawImage(picture, 0, 0, size.width, size.height)
     if (key) drawKey(key, isPressed)
@@ -356,7 +359,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
     const shown = await createImageBitmap(await (await fetch(frame.picture)).blob())
     const pressed = Math.min(KEY_SECONDS, frame.seconds)
     const rest = Math.max(0, frame.seconds - pressed)
-    // a key has brought what is seen, a click brings what comes next
+    // The picture shows the result of a key press, but the state before a click.
     if (frame.spot) await add(shown, frame, false, rest)
     await add(shown, frame, true, pressed)
     if (!frame.spot) await add(shown, frame, false, rest)

@@ -1,5 +1,5 @@
-// Sorts the texts of every language by id and writes the types of what each text needs to be shown.
-// Run it after changing a text: node script/messages.ts
+// Sorts the texts of every language by id and writes the types of the values that each text needs. Run it after
+// changing a text: node script/messages.ts
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describeValues } from '../src/ui/locales/describeValues.ts'

@@ -11,7 +11,7 @@ import { startApp, until } from '../test/e2e/app.ts'
 import { makeShoot } from '../test/shoot.ts'
 
 const size = { width: 1440, height: 900 }
-/** Keys from the first photograph on: what somebody does who is in the middle of it. */
+/** The keys of somebody in the middle of culling, starting at the first photograph. */
 const work = '5 x 3 4 2 5 x 4 3 5 4 x'.split(' ').flatMap(key => [key, 'ArrowDown'])
 
 const home = await mkdtemp(join(tmpdir(), 'picture-'))
@@ -33,7 +33,7 @@ for (const key of [...work, ...Array(4).fill('ArrowUp')]) {
   await page.keyboard.press(key)
   await page.waitForTimeout(200)
 }
-await page.waitForTimeout(5000) // all pictures are sharp, and no message stands there
+await page.waitForTimeout(5000) // until all pictures are sharp and no message is shown
 const picture = await page.screenshot()
 await sharp(picture)
   .webp({ quality: 82 })

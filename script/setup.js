@@ -1,4 +1,5 @@
-// What `npm start` and `npm test` begin with, on whatever Node the machine has: so this is no TypeScript.
+// Runs first in `npm start` and `npm test`, with whichever Node the machine has. That is why this file is not
+// TypeScript.
 import { spawn, spawnSync } from 'node:child_process'
 import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { constants } from 'node:os'
@@ -9,30 +10,30 @@ const project = fileURLToPath(new URL('..', import.meta.url))
 const isWindows = process.platform === 'win32'
 export const at = path => join(project, path)
 
-/** Installs what is missing, and puts the project's own programs first, as script/env does for a shell. */
+/** Installs missing packages and puts the project's own programs first in PATH, as script/env does for a shell. */
 export function setUp() {
   if (!isInstalled()) {
     console.error('Installing the packages…')
     if (!run('npm ci --loglevel=error')) process.exit(1)
-    // npm would run these scripts with it from now on, and Windows replaces no program that runs.
+    // Otherwise, npm would run these scripts with that Node, and Windows cannot replace a running program.
     for (const name of ['node', 'node.cmd', 'node.ps1']) rmSync(at(`node_modules/.bin/${name}`), { force: true })
     copyFileSync(at('package-lock.json'), at('node_modules/.installed-lock'))
   }
   process.env.PATH = [dirname(findNode()), at('node_modules/.bin'), process.env.PATH].join(delimiter)
   process.env.UV_THREADPOOL_SIZE = '16'
   process.env.NODE_COMPILE_CACHE = at('.cache/node')
-  if (process.platform === 'linux') installPrograms() // macOS and Windows bring a browser, dialogs and the rest
+  if (process.platform === 'linux') installPrograms() // macOS and Windows include a browser, dialogs and the rest
 }
 
-/** Runs a file of the project, and ends with it. */
+/** Runs a file of the project and exits with its exit code. */
 export function start(file, ...args) {
   const child = spawn(findNode(), [at(file), ...args], { cwd: project, stdio: 'inherit' })
-  // Windows tells all programs of a terminal by itself; a signal that is handed on would kill there.
+  // Windows sends signals to all programs of a terminal by itself. Forwarding one there would kill the program.
   for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM']) process.on(signal, () => isWindows || child.kill(signal))
   child.on('exit', (code, signal) => process.exit(code ?? 128 + constants.signals[signal]))
 }
 
-/** What the command says goes to the error output. */
+/** Runs a command and sends its output to the error output. */
 export const run = command => spawnSync(command, { cwd: project, shell: true, stdio: ['inherit', 2, 2] }).status === 0
 
 function isInstalled() {
@@ -40,7 +41,7 @@ function isInstalled() {
   return existsSync(installed) && readFileSync(installed).equals(readFileSync(at('package-lock.json')))
 }
 
-/** The one of the packages: the machine's own may be too old for the rest. */
+/** Returns the Node from the packages, because the machine's own may be too old for the rest. */
 function findNode() {
   const packages = readdirSync(at('node_modules')).filter(name => name.startsWith('node-'))
   const own = packages.map(name => at(`node_modules/${name}/bin/node${isWindows ? '.exe' : ''}`)).find(existsSync)
@@ -56,7 +57,7 @@ function installPrograms() {
     procps: ['ps'],
     zenity: ['zenity'],
     'xdg-utils': ['xdg-open'],
-    'x11-utils': ['xprop'], // tells of the screen’s colours
+    'x11-utils': ['xprop'], // reads the screen's colour profile
   }
   const folders = process.env.PATH.split(delimiter)
   const has = program => folders.some(folder => existsSync(join(folder, program)))

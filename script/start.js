@@ -1,10 +1,11 @@
-// `npm start [FOLDER]`: opens the application, on the folder if one is given. Builds first what is older than its sources.
+// `npm start [FOLDER]` opens the application, with the folder if one is given. It first builds everything that is older
+// than its sources.
 import { existsSync, readdirSync, statSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { at, run, setUp, start } from './setup.js'
 
 const [given] = process.argv.slice(2)
-// npm runs this in the project's folder. Windows takes the end of "D:\" for a quotation mark of the name.
+// npm runs this in the project's folder. Windows takes the end of "D:\" for a quotation mark that belongs to the name.
 const folder = given && resolve(process.env.INIT_CWD ?? '', given.replace(/"$/, '\\'))
 if (folder && !existsSync(folder)) {
   console.error(`There is no folder ${folder}.`)

@@ -1,4 +1,4 @@
-// `npm test`: everything that must hold before a change is taken.
+// `npm test` runs every check that must pass before a change is accepted.
 import { setUp, start } from './setup.js'
 
 setUp()

@@ -1,6 +1,7 @@
-// How often the engine is right about photographs that it has never seen. Another build can be measured beside this one:
-// node script/bench/findings.ts FOLDER, and subjects of interest after it: faces eyes focus light people likeness
-// Never fit a threshold to a single photograph: there are few of them.
+// Measures how often the engine is right about photographs that it has never seen. To measure another build, and only
+// some subjects:
+// node script/bench/findings.ts FOLDER faces eyes focus light people likeness
+// Never adjust a threshold to a single photograph, because there are only a few of them.
 
 import { rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -28,9 +29,9 @@ const subjects = { faces, eyes, focus, light, people, likeness }
 const wanted = process.argv.slice(3)
 for (const [name, measure] of Object.entries(subjects)) if (!wanted.length || wanted.includes(name)) await measure()
 rmSync(scrap, { recursive: true, force: true })
-process.exit() // the threads that looked at them would wait for more
+process.exit() // otherwise, the analysis threads would wait for more work
 
-// ---------------------------------------------------------------------------------------------- the measurements
+// ---------------------------------------------------------------------------------------------- measurements
 
 async function faces() {
   title('Faces')
@@ -119,7 +120,7 @@ async function eyes() {
     )
 }
 
-/** What is said of each kind of eyes. */
+/** Prints what the engine says about each state of eyes. */
 function tellEyes(name: string, faces: { eyes: KnownFace['eyes']; found?: FaceFindings }[]) {
   for (const [eyes, list] of Map.groupBy(faces, face => face.eyes)) {
     if (eyes === 'blurred') continue
@@ -185,7 +186,7 @@ async function focus() {
   tell('  leads over the sharp one', countLeading(soft, await lookAll(clear)), soft.length)
 }
 
-/** Of two frames of the same. */
+/** Counts how often the first of two photographs of the same subject is ranked first. */
 function countLeading(frames: Seen[], others: Seen[]): number {
   return frames.filter(({ findings }, at) => {
     const scene = [findings, others[at]!.findings].map((found, frame) => ({ ...toGroup(found, 0), id: `${frame}` }))
@@ -193,7 +194,7 @@ function countLeading(frames: Seen[], others: Seen[]): number {
   }).length
 }
 
-/** Of two frames of the same the well exposed one has to lead. */
+/** Checks that the better exposed of two photographs of the same subject is ranked first. */
 async function light() {
   title('Exposure')
   const good = await lookAll(all)
@@ -282,12 +283,12 @@ async function likeness() {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- how
+// ---------------------------------------------------------------------------------------------- helpers
 
 interface Seen {
   findings: PictureFindings
   matches: { face: KnownFace; found?: FaceFindings }[]
-  /** Found where there is no face, or twice. */
+  /** Faces that were found where there is none, or twice. */
   others: FaceFindings[]
 }
 
@@ -315,7 +316,7 @@ function isFound({ matches: [match] }: Seen): boolean {
   return match?.found !== undefined
 }
 
-/** What two boxes share, of what they cover together. */
+/** Returns the shared area of two boxes as a part of the area that they cover together. */
 function overlap(a: Box, b: Box): number {
   const area = ({ left, top, right, bottom }: Box) => Math.max(0, right - left) * Math.max(0, bottom - top)
   const shared = area({
@@ -327,7 +328,7 @@ function overlap(a: Box, b: Box): number {
   return shared / (area(a) + area(b) - shared)
 }
 
-/** Each an hour after the other. */
+/** Places each photograph an hour after the one before. */
 function toGroup(findings: PictureFindings, index: number, after = 0): ImageToGroup {
   return { id: String(index), capturedAt: index * 3_600_000 + after, findings }
 }

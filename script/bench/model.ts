@@ -1,5 +1,6 @@
-// How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
-// order, the position of the active image, ranking and counts. On a busy machine only the fastest times can be compared.
+// Measures how long the page's model takes for 50,000 images, with everything up to date that a view shows: the visible
+// list, its order, the position of the active image, ranking and counts. On a busy machine, only compare the fastest
+// times.
 
 import { configureAppStore } from '../../src/app/store.ts'
 import { noShootHighlights } from '../../src/assessments/model/highlights.ts'
@@ -42,7 +43,7 @@ import { growSelection } from '../../src/viewer/model/growSelection.ts'
 import { madeUpProject, randomNumbers } from '../../test/madeUpProject.ts'
 
 const COUNT = Number(process.argv[2] ?? 50_000)
-const random = randomNumbers(1) // the same changes each time
+const random = randomNumbers(1) // gives the same changes each time
 const { project, assets } = madeUpProject(COUNT)
 const store = configureAppStore()
 const { dispatch, getState } = store

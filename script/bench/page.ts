@@ -1,5 +1,6 @@
-// How the program feels in the real window: made-up projects of several sizes, one key press after another. It states
-// figures and asserts nothing. Numbers after the command choose the sizes, words the lines that contain them.
+// Measures how fast the program responds in a real window, with made-up projects of several sizes and one key press
+// after another. It prints numbers and checks nothing. Numbers in the command choose the sizes, words choose the lines
+// that contain them.
 
 import { readFile } from 'node:fs/promises'
 import { makersStyles } from '../../platform/engine/develop/makers.ts'
@@ -18,7 +19,7 @@ const PRESSES = 150
 const presets = makersStyles.map(({ style }) => style.id)
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
 const words = process.argv.slice(2).filter(word => !Number(word))
-/** 2: as on a 4K screen. */
+/** With 2, pixels are as dense as on a 4K screen. */
 const density = Number(process.env.DENSITY || 1)
 
 if (!sizes.length && isWanted('the way home')) await measureHome()
@@ -31,7 +32,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   })
   const { page } = app
   if (density === 1) await page.setViewportSize({ width: 1920, height: 1080 })
-  else await fillScreen(app) // a size of the page alone would have it drawn for a usual screen
+  else await fillScreen(app) // changing only the page's size would keep the usual pixel density
   console.log(`\n${count.toLocaleString('en')} images`)
 
   const opened = performance.now()
@@ -42,7 +43,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await page.evaluate(timeKeys)
   await measure(app, 'arrow key to painted picture', () => 'ArrowDown')
   await measure(app, 'digit to painted star', press => String((press % 5) + 1))
-  // on, and off again
+  // switches the filter on and off by turns
   await measure(app, 'filter key to the new strip', press => `Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
   await line('filter key to all its thumbnails', () => measureFiltered(app))
   await line('menu of 300 people', () => measurePeople(app))
@@ -75,7 +76,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await line('dragging the zoomed photograph', () => drag(app))
   await page.keyboard.press('Escape')
   await line('key to another view', () => measureViews(app))
-  await page.keyboard.press('ArrowDown') // the strip stands at the end of what was selected
+  await page.keyboard.press('ArrowDown') // moves the strip away from the end of the selection
   await line('wheel over the filmstrip', () => wheelOver(app, 100, 500))
   await page.keyboard.press('s')
   await measure(app, 'scene key in the scenes view', press => (press % 8 < 4 ? 'ArrowRight' : 'ArrowLeft'))
@@ -102,7 +103,7 @@ async function fillScreen({ page }: App): Promise<void> {
   await page.waitForFunction(() => innerWidth === 1920 && innerHeight === 1080)
 }
 
-/** From the click on the way home to all shoots. */
+/** Measures the time from the click that leads home until all shoots are shown. */
 async function measureHome(): Promise<void> {
   const engine = await startStandIn(1000, { others: 999 })
   await using app = await startApp({ env: { DEBUG_BUILD: 'true', QUORRIN_PORT: String(engine.port) } })
@@ -122,7 +123,7 @@ async function measureHome(): Promise<void> {
   engine.end()
 }
 
-/** From the next click to the frame after the one that shows the cards. */
+/** Measures from the next click to the frame after the one that shows the cards. */
 function timeHome(): Promise<number> {
   return new Promise(done =>
     addEventListener(
@@ -139,7 +140,7 @@ function timeHome(): Promise<number> {
   )
 }
 
-/** What each frame shows while somebody hurries through a shoot that was opened this moment. */
+/** Counts what each frame shows while somebody moves quickly through a shoot that was just opened. */
 async function measureSeen(): Promise<void> {
   const engine = await startStandIn(5000)
   await using app = await startApp({ env: { DEBUG_BUILD: 'true', QUORRIN_PORT: String(engine.port) } })
@@ -179,7 +180,7 @@ function card({ page }: App, project: string) {
   return page.getByTestId(`project-box-${project}`)
 }
 
-/** From the key to the first frame in which each thumbnail of the strip has its picture. */
+/** Measures from the key press to the first frame in which each thumbnail of the strip has its picture. */
 async function measureFiltered({ page }: App): Promise<string> {
   const times: number[] = []
   await page.keyboard.down('Shift')
@@ -194,7 +195,7 @@ async function measureFiltered({ page }: App): Promise<string> {
   return `median ${times[30]!.toFixed()} ms, p95 ${times[57]!.toFixed()} ms`
 }
 
-/** From the click to the open menu, and to the faces in sight. */
+/** Measures from the click until the menu is open, and until the visible faces are shown. */
 async function measurePeople({ page }: App): Promise<string> {
   await page.evaluate(() => {
     const projectId = dt.store.getState().images.projectId!
@@ -222,14 +223,16 @@ async function measurePeople({ page }: App): Promise<string> {
 interface Whole {
   within: string
   of: string
-  /** What each must hold; without it, they are pictures. */
+  /** A selector for what each element must contain. Without it, the elements are pictures. */
   has: string
 }
 function whole(page: App['page']): Promise<number[]> {
   return page.evaluate(() => (globalThis as unknown as { whole: Promise<number[]> }).whole)
 }
 
-/** From the next key or click to the first frame in which all elements of each kind that can be seen there are whole. */
+/**
+ * Measures from the next key press or click to the first frame in which all visible elements of each kind are complete.
+ */
 function timeWhole(kinds: Whole[]): void {
   const isWhole = ({ within, of, has }: Whole) => {
     const place = document.querySelector(within)?.getBoundingClientRect()
@@ -253,7 +256,9 @@ function timeWhole(kinds: Whole[]): void {
   Object.assign(globalThis, { whole: Promise.all(kinds.map(timed)) })
 }
 
-/** From the key to the form, and from a click on a filter to the frame that shows what it chooses. */
+/**
+ * Measures from the key press to the form, and from a click on a filter to the frame that shows the chosen photographs.
+ */
 async function measureShipForm({ page }: App): Promise<string> {
   const opened: number[] = []
   const filtered: number[] = []
@@ -263,7 +268,8 @@ async function measureShipForm({ page }: App): Promise<string> {
     times.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
     await new Promise(pause => setTimeout(pause, 300))
   }
-  for (const key of ['4', 'ArrowDown', '5']) await page.keyboard.press(key) // nothing can be chosen by stars that no photograph has
+  // photographs with these stars must exist before they can be chosen
+  for (const key of ['4', 'ArrowDown', '5']) await page.keyboard.press(key)
   for (let visit = 0; visit < 6; visit++) {
     await timed(opened, 'keydown', '[data-testid=ship-images]', () => page.keyboard.press('Control+e'))
     for (const rating of [5, 4, 5, 4]) {
@@ -291,7 +297,7 @@ function timeElement({ event, selector }: { event: string; selector: string }): 
   )
 }
 
-/** From the key to the first frame in which the other view shows the photograph. */
+/** Measures from the key press to the first frame in which the other view shows the photograph. */
 async function measureViews({ page }: App): Promise<string> {
   const times: Record<string, number[]> = { grid: [], scenes: [], loupe: [] }
   for (let visit = 0; visit < 30; visit++) {
@@ -324,7 +330,7 @@ function timeView(route: string): void {
         const look = () => {
           const large = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
           const canvas = large ?? document.querySelector<HTMLCanvasElement>('[aria-current=true] canvas')
-          const pixel = new OffscreenCanvas(1, 1).getContext('2d')! // most thumbnails cannot be read themselves
+          const pixel = new OffscreenCanvas(1, 1).getContext('2d')! // most thumbnails cannot be read directly
           if (canvas?.width) pixel.drawImage(canvas, canvas.width / 2, canvas.height / 2, 1, 1, 0, 0, 1, 1)
           const [red, green, blue, alpha] = pixel.getImageData(0, 0, 1, 1).data
           const isLate = !alpha || (red === 255 && green === 0 && blue === 0)
@@ -340,7 +346,7 @@ function timeView(route: string): void {
   )
 }
 
-/** From the click on the tab of the large project to the photograph at which it was left. */
+/** Measures from the click on the large project's tab until the photograph is shown at which it was left. */
 async function measureTabs(app: App): Promise<string> {
   const { page } = app
   const large = page.getByRole('tab').first()
@@ -359,7 +365,7 @@ async function measureTabs(app: App): Promise<string> {
   return `median ${times[4]!.toFixed()} ms, longest ${times.at(-1)!.toFixed()} ms`
 }
 
-/** From the next click to the frame that shows a photograph. */
+/** Measures from the next click to the frame that shows a photograph. */
 function timeTab(name: string | null): Promise<number> {
   return new Promise(done =>
     addEventListener(
@@ -380,7 +386,7 @@ function timeTab(name: string | null): Promise<number> {
   )
 }
 
-/** Presses a key as a fast photographer does, and waits for the frame that shows what it did. */
+/** Presses a key as quickly as a fast photographer does and waits for the frame that shows the result. */
 async function measure(app: App, name: string, keyOf: (press: number) => string, isLarge = true): Promise<void> {
   if (!isWanted(name)) return
   const times: number[] = []
@@ -396,7 +402,7 @@ async function measure(app: App, name: string, keyOf: (press: number) => string,
   print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
 }
 
-/** From the key to the frame after the one that has all faces of the next photograph. */
+/** Measures from the key press to the frame after the one that shows all faces of the next photograph. */
 async function measureCloseUps({ page }: App): Promise<string> {
   const times: number[] = []
   await page.getByTestId('close-up-face').first().waitFor()
@@ -404,7 +410,7 @@ async function measureCloseUps({ page }: App): Promise<string> {
     await page.evaluate(timeCloseUps)
     await page.keyboard.press('ArrowDown')
     times.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
-    await new Promise(pause => setTimeout(pause, 150)) // so long somebody looks at them at least
+    await new Promise(pause => setTimeout(pause, 150)) // the shortest time that somebody looks at them
   }
   times.sort((a, b) => a - b)
   const at = (part: number) => times[Math.floor(times.length * part)]!.toFixed()
@@ -431,7 +437,7 @@ function timeCloseUps(): void {
   )
 }
 
-/** Of the whole shoot; without one, as it was taken. */
+/** Applies a preset to the whole shoot, or none without `at`. */
 async function applyPreset({ page }: App, at?: number): Promise<void> {
   const styleId = at === undefined ? 'no-preset' : presets[at]!
   await page.evaluate(styleId => {
@@ -441,14 +447,14 @@ async function applyPreset({ page }: App, at?: number): Promise<void> {
   await until(async () => !(await isLate({ page })))
 }
 
-/** From the moment in which a preset is to be tried to the frame that shows it. */
+/** Measures from the start of a preset's preview to the frame that shows it. */
 async function tryPresets({ page }: App): Promise<string> {
   const times: number[] = []
   for (let turn = 0; turn < 60; turn++) {
     await page.keyboard.press('ArrowDown')
     await page.waitForTimeout(200)
     const time = await page.evaluate(timePreset, presets[4]!)
-    if (time < 1000) times.push(time) // else its middle is as grey as before
+    if (time < 1000) times.push(time) // otherwise, the centre of the picture has not changed
     await page.evaluate(timePreset, null)
   }
   times.sort((a, b) => a - b)
@@ -478,7 +484,10 @@ function timePreset(styleId: string | null): Promise<number> {
   })
 }
 
-/** As from the button, while a filter hides a few: each photograph gets it as its own. Then a key, at once. */
+/**
+ * Applies a preset as the button does while a filter hides some photographs, so that each gets its own. A key press
+ * follows at once.
+ */
 async function styleAll({ page }: App): Promise<string> {
   const times: [number, number][] = []
   for (let turn = 0; turn < 9; turn++) {
@@ -512,7 +521,7 @@ function timeStyleAll(styleId: string): Promise<number> {
   )
 }
 
-/** Up to the painted star, and what the window does afterwards, until the engine has all of them. */
+/** Measures the time until the star is painted, and how busy the window is until the engine has all ratings. */
 async function rateAll({ page }: App, engine: { decisions: number }, count: number): Promise<string> {
   const painted: number[] = []
   const stops: number[] = []
@@ -525,7 +534,7 @@ async function rateAll({ page }: App, engine: { decisions: number }, count: numb
     await page.keyboard.press(String((star % 5) + 1))
     const start = performance.now()
     painted.push(await paintedAfterKey(page))
-    await until(() => engine.decisions > count * 0.9) // some have that star already
+    await until(() => engine.decisions > count * 0.9) // some already have that star
     saved.push(performance.now() - start)
     await page.waitForTimeout(500)
     stops.push(await page.evaluate(endStops))
@@ -534,7 +543,7 @@ async function rateAll({ page }: App, engine: { decisions: number }, count: numb
   return `median ${star} ms, then no stop longer than ${stop} ms, saved after ${all} ms`
 }
 
-/** The longest time after the next painted key press in which the page did nothing else. */
+/** Finds the longest time in which the page was busy after the next painted key press. */
 function timeStops(): void {
   const timing = globalThis as unknown as Timing & Stops
   const stops = { longest: 0 }
@@ -562,7 +571,7 @@ function endStops(): number {
   return longest
 }
 
-/** How many photographs are passed, and how many of them came to the screen in full: each colour is another picture. */
+/** Counts how many photographs are passed and how many of them appear in full. Each colour is another picture. */
 async function holdDown({ page }: App): Promise<string> {
   const position = () => page.getByTestId('active-image-position').locator('b').textContent().then(Number)
   const before = await position()
@@ -593,7 +602,7 @@ function countPictures(): void {
   )
 }
 
-/** Round in circles, as somebody who looks for the sharpest eyelash. */
+/** Moves the picture in circles, like somebody looking for the sharpest eyelash. */
 async function drag({ page }: App): Promise<string> {
   await page.mouse.move(1000, 500)
   await page.mouse.down()
@@ -608,7 +617,7 @@ async function drag({ page }: App): Promise<string> {
   return `${await frames} frames a second`
 }
 
-/** From frame to frame while somebody scrolls on and on, and how many thumbnails were seen without a picture. */
+/** Measures the time between frames during continuous scrolling, and counts visible thumbnails without a picture. */
 async function wheelOver({ page }: App, x: number, y: number): Promise<string> {
   await page.mouse.move(x, y)
   const watched = page.evaluate(watchScrolling, 2000)
@@ -617,14 +626,14 @@ async function wheelOver({ page }: App, x: number, y: number): Promise<string> {
     isOver = true
   })
   while (!isOver) {
-    void page.mouse.wheel(0, 20) // 2,500 pixels a second, as fast as one can still look
+    void page.mouse.wheel(0, 20) // 2,500 pixels a second, about as fast as anybody can follow
     await new Promise(pause => setTimeout(pause, 8))
   }
   const { p95, empty } = await result
   return `p95 ${p95.toFixed(1)} ms from frame to frame, ${empty} empty thumbnails`
 }
 
-/** Between frames that both move: after one in which nothing does, the browser lets 17 ms pass. */
+/** Measures only between frames that both move, because the browser waits 17 ms after a frame without changes. */
 function watchScrolling(duration: number): Promise<{ p95: number; empty: number }> {
   return new Promise(done => {
     const start = performance.now()
@@ -665,7 +674,7 @@ interface Timing {
   painted: Promise<number>
 }
 
-/** In benchmark runs a red field stands for a picture that is not ready. */
+/** In benchmark runs, a red field marks a picture that is not ready. */
 function isLate(app: Pick<App, 'page'>): Promise<boolean> {
   return app.page.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
@@ -675,7 +684,7 @@ function isLate(app: Pick<App, 'page'>): Promise<boolean> {
   })
 }
 
-/** What all its processes take together, shared pages counted once. */
+/** Returns the memory of all the application's processes together. Shared pages count once. */
 async function memoryOf(app: App): Promise<number> {
   const sizes = (await app.processes()).map(async ({ id }) => {
     const text = await readFile(`/proc/${id}/smaps_rollup`, 'utf8').catch(() => '')

@@ -1,6 +1,7 @@
-// How long it takes to know thousands of photographs by their pictures, from a warm disk: `taskset -c 0,1` before the command
-// gives it two cores. Half of them are JPEGs with long heads, the others RAW files of all makers; a number after the command
-// says how many there are. They are as large as those of cameras, with holes where nobody looks.
+// Measures how long it takes to identify thousands of photographs by their pictures, from a warm disk. Put `taskset -c
+// 0,1` before the command to limit it to two cores. Half of the files are JPEGs with long headers, the others RAW files
+// of all makers. A number in the command sets how many there are. They are as large as real ones, with gaps where
+// nothing is read.
 
 import { randomBytes } from 'node:crypto'
 import { mkdtemp, open, readFile, rm } from 'node:fs/promises'
@@ -18,7 +19,7 @@ const jpeg = await readFile(join(import.meta.dirname, '../../test/photographs/bo
 
 interface Kind {
   head: Buffer
-  /** Where the picture is looked at. */
+  /** The position of the bytes that identify the picture. */
   place: number
   size: number
 }
@@ -30,7 +31,7 @@ for (const make of Object.values(cameraFiles)) {
 }
 const raws = kinds.length
 for (let index = 0; index < raws; index++) {
-  // Cameras add up to 100 kB of their own.
+  // Cameras add up to 100 kB of their own data.
   const notes = Array.from({ length: index % 3 }, () =>
     Buffer.concat([Buffer.from('ffe1c350', 'hex'), Buffer.alloc(0xc34e)]),
   )
@@ -45,7 +46,7 @@ try {
     const { head, place, size } = kinds[index % kinds.length]!
     await using handle = await open(file, 'w')
     await handle.write(head)
-    const noise = randomBytes(16 * 1024).map(byte => Math.min(byte, 254)) // 255 has a meaning in a JPEG
+    const noise = randomBytes(16 * 1024).map(byte => Math.min(byte, 254)) // 255 has a special meaning in a JPEG
     await handle.write(noise, 0, noise.length, place)
     await handle.truncate(size)
   })

@@ -1,5 +1,6 @@
-// How a shoot feels that is culled while another one is read, with the real engine and real files: an arrow held, and
-// single keys. A number after the command says how many are read. It states figures and asserts nothing.
+// Measures how fast culling one shoot is while another is being read, with the real engine and real files: holding an
+// arrow key and pressing single keys. A number in the command sets how many photographs are read. It prints numbers and
+// checks nothing.
 
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'

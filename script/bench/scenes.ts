@@ -1,5 +1,5 @@
-// How soon the scenes of a new shoot are ranked in the running program while it is read, and how long the reading takes. A
-// number after the command says how many photographs. It states figures and asserts nothing.
+// Measures how soon the scenes of a new shoot are ranked while the program reads it, and how long the reading takes. A
+// number in the command sets how many photographs there are. It prints numbers and checks nothing.
 
 import { setTimeout as pause } from 'node:timers/promises'
 import type { EngineEvents } from '../../platform/engine/contract.ts'
@@ -11,12 +11,12 @@ import { makeShoot } from '../../test/shoot.ts'
 declare const dt: { store: AppStore }
 
 interface Times {
-  /** Milliseconds from the opening of the folder, by image. */
+  /** Milliseconds since the folder was opened, keyed by image id. */
   seen: Record<string, number>
   told: Record<string, number>
   shown: Record<string, number>
   scenes: Record<string, string>
-  /** Of the project, by the bit of its status. */
+  /** When the project reached each status, keyed by the bit of the status. */
   reached: Record<number, number>
   onScreen: string | null
 }
@@ -29,10 +29,10 @@ const { page } = app
 await page.evaluate(listen, { address: `${app.engine}/events`, assessed: ImageStatus.Assessments })
 await launch(app.data, { folder })
 while (!(await page.evaluate(mask => times.reached[mask], PROJECT_COMPLETE_MASK))) await pause(1000)
-await pause(8000) // what was found last may still be on its way
+await pause(8000) // the last results may still be on their way
 report(await page.evaluate(() => times))
 
-/** In the page: when the engine tells of something, and when it can be seen. */
+/** Runs in the page and notes when the engine reports something, and when it becomes visible. */
 function listen({ address, assessed }: { address: string; assessed: number }): void {
   let start = 0
   const now = () => performance.now() - start

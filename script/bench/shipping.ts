@@ -1,5 +1,5 @@
-// How fast RAW files are shipped, and how one shoot is culled while another is: with the real engine, and real files. A
-// number after the command says how many. It states figures and asserts nothing.
+// Measures how fast RAW files are shipped, and how fast culling another shoot is meanwhile, with the real engine and
+// real files. A number in the command sets how many there are. It prints numbers and checks nothing.
 
 import { mkdir, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -44,7 +44,7 @@ try {
   await rm(home, { recursive: true, force: true, maxRetries: 5 })
 }
 
-/** Until the engine has done its work on so many shoots. */
+/** Waits until the engine has finished this many shoots. */
 async function scanned(page: Page, shoots: number): Promise<void> {
   const areComplete = ({ shoots, mask }: { shoots: number; mask: number }) => {
     const { projects } = dt.store.getState().projects
@@ -54,7 +54,7 @@ async function scanned(page: Page, shoots: number): Promise<void> {
   await page.waitForFunction(areComplete, { shoots, mask: PROJECT_COMPLETE_MASK }, { timeout: 0, polling: 1000 })
 }
 
-/** Ships the first shoot, then goes through the second until that is over. */
+/** Ships the first shoot and moves through the second until the shipment is done. */
 async function measure(page: Page, name: string, ship?: () => Promise<void>): Promise<void> {
   if (ship) {
     await page.getByRole('tab').first().click()
@@ -85,7 +85,7 @@ async function measure(page: Page, name: string, ship?: () => Promise<void>): Pr
   await page.getByRole('button', { name: 'Done', exact: true }).click()
 }
 
-/** All that is selected, in the first preset. */
+/** Edits all selected photographs with the first preset. */
 async function edit(page: Page): Promise<void> {
   await page.keyboard.press('Control+e')
   await page.getByTestId('images-to-ship-select').click()
@@ -102,7 +102,7 @@ function isShipping(page: Page): Promise<boolean> {
   })
 }
 
-/** How many came through the last operation. */
+/** Returns how many photographs the last operation has finished. */
 function shippedCount(page: Page): Promise<number> {
   return page.evaluate(() => dt.shipManager.getSnapshot()?.operations.at(-1)?.result?.succeeded.length ?? 0)
 }

@@ -9,8 +9,8 @@ import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 /**
- * An engine that holds a made-up project of any size, and others of a thousand photographs. It answers at once: what is
- * left to measure is the page.
+ * Starts a simulated engine with a made-up project of any size, and others of a thousand photographs. It answers at
+ * once, so that only the page is measured.
  */
 export async function startStandIn(count: number, { others = 9 } = {}) {
   const { project, assets } = madeUpProject(count)
@@ -24,7 +24,8 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   }
   const small = JSON.stringify(madeUpProject(1000).assets)
   const large = JSON.stringify(assets)
-  const imagesOf = (id: string) => (id === project.id ? large : small.replace(/"id":"\w\w/g, `"id":"${id.at(-1)}x`)) // ids of its own
+  // gives them different ids
+  const imagesOf = (id: string) => (id === project.id ? large : small.replace(/"id":"\w\w/g, `"id":"${id.at(-1)}x`))
   const ids = Array.from({ length: others }, (_, other) => `other${other}`)
   const projects = JSON.stringify({ data: [describe(project.id, count), ...ids.map(id => describe(id, 1000))] })
   const previews = await makePictures(2048)
@@ -35,7 +36,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const streams = new Set<ServerResponse>()
 
   const server = createServer(async (request, response) => {
-    const url = request.url!.replace(/^\/[^/]*|\?.*/g, '') // without the secret of the run
+    const url = request.url!.replace(/^\/[^/]*|\?.*/g, '') // without the secret of this run
     response.setHeader('access-control-allow-origin', 'http://tessary.localhost')
     response.setHeader('access-control-allow-headers', '*, authorization')
     response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
@@ -74,12 +75,12 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))
 
   const standIn = {
-    /** How many images were decided about. */
+    /** The number of images that decisions were made about. */
     decisions: 0,
-    /** The large one. */
+    /** The id of the large project. */
     project: project.id,
     port: (server.address() as AddressInfo).port,
-    /** Reports images as an engine in the middle of a scan does. Gives what stops it. */
+    /** Sends events as an engine does during a scan. Returns a function that stops it. */
     report(eventsPerSecond: number): () => void {
       let next = 0
       const timer = setInterval(() => {
@@ -98,7 +99,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   return standIn
 }
 
-/** Four people in a row, each with all that can be told of them. */
+/** Returns four faces in a row, each with all possible findings. */
 function facesOf(image: string) {
   const ids = [0, 1, 2, 3].map(place => `${image}-${place}`)
   const assessed = (id: string, type: string, attributes: object) => ({
@@ -123,7 +124,7 @@ const people = Array.from({ length: PEOPLE }, (_, person) => ({
   attributes: { name: person < 9 ? `Guest ${person}` : null, display_face_id: `${person}x0`, face_count: 333 },
 }))
 
-/** Two people are seen on each photograph. */
+/** Shows two people on each photograph. */
 function facesOfPeople(ids: string, images: readonly AssetResource[]) {
   return ids.split(',').flatMap(id => {
     const first = Number(id.slice('person'.length))
@@ -149,7 +150,7 @@ function previewEvent({ id, type }: AssetResource): string {
   return `event: asset_preview_generated\ndata: ${JSON.stringify(document)}\n\n`
 }
 
-/** Neighbours differ at every point. */
+/** Makes pictures so that neighbours differ at every point. */
 async function makePictures(longEdge: number, count?: number): Promise<Buffer[]> {
   const folder = new URL('../../test/photographs/', import.meta.url).pathname
   const files = (await readdir(folder)).filter(name => name.endsWith('.jpg')).slice(0, count)

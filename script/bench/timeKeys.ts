@@ -4,7 +4,7 @@ interface Timing {
   painted: Promise<number>
 }
 
-/** From the key event to the end of the frame that was painted after it. */
+/** Measures from the key event to the end of the frame that was painted after it. */
 export function timeKeys(): void {
   addEventListener(
     'keydown',
@@ -21,6 +21,6 @@ export function timeKeys(): void {
   )
 }
 
-/** Of the last key. */
+/** Returns the time for the last key press. */
 export const paintedAfterKey = (page: Page): Promise<number> =>
   page.evaluate(() => (globalThis as unknown as Timing).painted)
