@@ -231,10 +231,7 @@ async function removeMoved(origin: string, destination: string): Promise<void> {
   }
 }
 
-/**
- * Repeats work that fails because another program briefly blocks a file. On Windows, virus scanners and previews do
- * that.
- */
+/** Repeats work that fails because another program briefly blocks a file, as virus scanners do on Windows. */
 export async function onceFree(work: () => Promise<void>): Promise<void> {
   for (let tries = 1; ; tries++) {
     try {
@@ -305,10 +302,7 @@ export async function removeParts(): Promise<void> {
   await Promise.all(Array.from(parts, part => rm(part, { force: true })))
 }
 
-/**
- * Returns the names in a folder that files will be written to. Deletes unfinished files that killed processes have left
- * there.
- */
+/** Returns the names in a destination folder. Deletes unfinished files that killed processes have left there. */
 export async function listDestination(folder: string): Promise<string[]> {
   const names = await readdir(folder).catch(() => []) // a folder that cannot be listed counts as empty
   const hidden = names.filter(name => name.startsWith('.') && name.endsWith('.part'))

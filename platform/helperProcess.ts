@@ -69,8 +69,5 @@ export class HelperProcess<Message, Reply> {
  */
 const HIDDEN = { windowsHide: true }
 
-/**
- * Everything that a script writes to its error output counts as its failure, so the runtime's own warnings are switched
- * off.
- */
+/** Any text that a script writes to its error output counts as its failure, so the runtime's own warnings are off. */
 export const QUIETLY = ['--no-warnings']

@@ -8,10 +8,7 @@ import net, { type AddressInfo } from 'node:net'
 export const BoundSocket: typeof net.BoundSocket | undefined =
   process.platform === 'win32' ? undefined : net.BoundSocket
 
-/**
- * Checks that a port is free and returns it. With 0, the system chooses one. Rejects when another program uses the
- * port.
- */
+/** Checks that a port is free and returns it. With 0, the system chooses one. Rejects when the port is in use. */
 export async function tryPort(port: number): Promise<number> {
   const server = net.createServer().listen(port, '127.0.0.1')
   await once(server, 'listening')

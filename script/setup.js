@@ -1,5 +1,4 @@
-// Runs first in `npm start` and `npm test`, with whichever Node the machine has. That is why this file is not
-// TypeScript.
+// Runs first in `npm start` and `npm test`, on whichever Node the machine has, so it cannot be TypeScript.
 import { spawn, spawnSync } from 'node:child_process'
 import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { constants } from 'node:os'

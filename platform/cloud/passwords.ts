@@ -9,10 +9,7 @@ export async function hashPassword(password: string): Promise<string> {
   return store(salt, await derive(password, salt, COST))
 }
 
-/**
- * Returns a hash that no password matches. Unknown addresses are checked against it, so that they take as long as known
- * ones.
- */
+/** Returns a hash that no password matches. Unknown addresses are checked against it, to take as long as known ones. */
 export const noPassword = () => store(randomBytes(16), randomBytes(32))
 
 export async function isPassword(password: string, stored: string): Promise<boolean> {

@@ -9,10 +9,7 @@ import { pipeline } from 'node:stream/promises'
 export type SupportPacks = ReturnType<typeof createSupportPacks>
 
 const ADDRESS_HOLDS_MS = 15 * 60_000
-/**
- * Other users of the machine can reach this port, too. These limits keep all packs together to a small part of the
- * disk.
- */
+/** Other users of the machine can reach this port, too. The limits keep all packs to a small part of the disk. */
 const LARGEST_PACK = 64 * 1024 * 1024
 const PACKS_KEPT = 10
 const LONGEST_UPLOAD_MS = 60_000
@@ -35,8 +32,7 @@ export function createSupportPacks(dataFolder: string, ownAddress: () => string)
     },
 
     /**
-     * Stores an upload and returns the status to answer. Packs are received one after another, and incomplete ones are
-     * not kept.
+     * Stores an upload and returns the status to answer. Receives one pack after another and keeps only complete ones.
      */
     async receive(secret: string, request: IncomingMessage): Promise<number> {
       const upload = expected.get(secret)

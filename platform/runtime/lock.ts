@@ -81,10 +81,7 @@ async function handOver(address: string, args: string[]): Promise<boolean> {
   return answer === 'ok'
 }
 
-/**
- * Reads one line. On Windows, a side that closes its end no longer receives anything, so a line break marks the end of
- * a message.
- */
+/** Reads one line. On Windows, a side that closes its end can receive nothing more, so a line break ends a message. */
 function readLine(socket: Socket): Promise<string> {
   return new Promise((resolve, reject) => {
     let all = ''

@@ -13,10 +13,7 @@ const ENDS_AT_ONCE =
 /** The limit for each step of the start. Later attempts get more time, because a cold or busy machine is slow. */
 const LONGEST_STEP = 60_000
 
-/**
- * Starts the browser with one window that contains only the application's page. If it hangs, it is killed and started
- * again.
- */
+/** Starts the browser with one window that contains only the application's page. A browser that hangs is replaced. */
 export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
   const [environment] = await Promise.all([
     inUnicode(),

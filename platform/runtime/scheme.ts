@@ -67,10 +67,7 @@ export function desktopEntry(scheme: string, command: Command): string {
   ].join('\n')
 }
 
-/**
- * Creates a small application bundle that starts this program, because macOS passes addresses and files only to
- * bundles.
- */
+/** Creates a small application bundle that starts this program. macOS passes addresses and files only to bundles. */
 async function registerMacApplet(scheme: string, command: Command): Promise<void> {
   const applet = path.join(os.homedir(), 'Applications', 'Orvelle Tessary Links.app')
   const script = macLinksScript(command)
@@ -93,8 +90,7 @@ async function registerMacApplet(scheme: string, command: Command): Promise<void
 }
 
 /**
- * Signs the bundle again. With a broken signature, macOS may refuse it access to protected folders, which may contain
- * the program.
+ * Signs the bundle again. With a broken signature, macOS may refuse it access to the protected folder of the program.
  */
 async function sign(applet: string): Promise<void> {
   await run('xcode-select', ['-p']) // if this fails, signing would ask the user to install developer tools

@@ -48,8 +48,7 @@ export interface WindowOptions {
   page: string
   userAgentPrefix: string
   /**
-   * Returns the text of a function. It is called with the page's link to the main process before any code of the page
-   * runs.
+   * Returns the text of a function that receives the page's link to the main process, before the page's own code runs.
    */
   bridge(): Promise<string>
   onMessage(channel: string, args: unknown[]): void

@@ -21,10 +21,7 @@ export const START_ADDRESS = `${ORIGIN}/index.html`
 
 /** The time limit for each step of the start, including loading the page. */
 export const STEP_TAKES = 15_000
-/**
- * A page also asks before it reloads. Within this time after a navigation has begun, the question does not mean
- * closing.
- */
+/** A page also asks before it reloads. Soon after a navigation has begun, the question does not mean closing. */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
 /** With this many files, the browser's drag delays the page by only one or two frames. */

@@ -33,10 +33,7 @@ export interface TessaryApi {
   dialog: { showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> }
   environment: PageEnvironment
   fileHelper: {
-    /**
-     * Synchronous, so the page stands still while it runs: use it only for single paths. Throws when nothing exists
-     * there.
-     */
+    /** Synchronous: the page stands still while it runs, so use it only for single paths. Throws for missing ones. */
     isDirectory(path: string): boolean
     getInstalledPhotoApps(): Promise<Result<InstalledPhotoApp[], []>>
     /** Returns the path of a dropped file. */

@@ -14,10 +14,7 @@ let connected: Promise<CloudAddresses> | undefined
 
 /** The key of the cloud that comes with the program. */
 let ownUpdateKey = ''
-/**
- * Returns the key that updates are checked with: the build's own key or that of our own cloud. Without one, no update
- * is accepted.
- */
+/** Returns the key that verifies updates: the build's own or that of our own cloud. Without one, none are accepted. */
 export async function findUpdateKey(): Promise<string> {
   await connectCloud()
   return updateKey || ownUpdateKey

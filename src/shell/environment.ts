@@ -54,19 +54,13 @@ export const openDevtools = env.OPEN_DEVTOOLS === 'true'
 export const ALLOW_APP_UPDATES =
   env.ALLOW_APP_UPDATES !== 'false' && !isDebugBuild && !isBenchmarkTest && bundleId !== 'com.orvelle.tessary.pr'
 
-/**
- * The system whose conventions the interface follows. Tests choose it with TESSARY_PLATFORM. Paths follow the real
- * system.
- */
+/** The system whose conventions the interface follows. TESSARY_PLATFORM changes it for tests. Paths ignore it. */
 const manners = { macOS: 'macOS', darwin: 'macOS', windows: 'windows' }[env.TESSARY_PLATFORM ?? '']
 export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : 'windows')) as 'macOS' | 'windows'
 export const isMac = platform === 'macOS'
 export const isWindows = !isMac
 
-/**
- * The secret that every request to the engine must contain. This process, the page and tools that set it themselves
- * know it.
- */
+/** The secret that every request to the engine must contain. Only this process, the page and some tools know it. */
 export const quorrinSecret = env.QUORRIN_SECRET || randomBytes(24).toString('base64url')
 export let quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
 

@@ -100,10 +100,7 @@ interface Running {
   memRss: number
 }
 
-/**
- * Returns the load of the machine, with the shares of the engine and the rest of the application, which is mostly the
- * window.
- */
+/** Returns the machine's load, with the shares of the engine and of the rest, which is mostly the window. */
 export async function getSystemLoad(engine: number) {
   const [memory, load, { list }] = await askSystem(({ mem, currentLoad, processes }) =>
     Promise.all([mem(), currentLoad(), processes()]),

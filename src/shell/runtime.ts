@@ -2,10 +2,7 @@ import path from 'node:path'
 import { createRuntime } from '../../platform/runtime/runtime.ts'
 import { applicationName, protocol } from './environment.ts'
 
-/**
- * The links and files to open. Paths are made absolute, because another instance may open them, with another working
- * folder.
- */
+/** The links and files to open. Paths are absolute, because another instance with another folder may open them. */
 export const startArguments = process.argv
   .slice(2)
   .map(argument => (argument.startsWith(`${protocol}:`) ? argument : path.resolve(argument)))

@@ -29,10 +29,7 @@ export function writeSetting<Key extends keyof Settings>(key: Key, value: Settin
 
 const writing = new Map<string, Promise<unknown>>()
 
-/**
- * Replaces a file. The old content stays intact until the new one is on disk. Of several simultaneous changes, the last
- * one wins.
- */
+/** Replaces a file. The old content stays until the new one is on disk. Of simultaneous changes, the last one wins. */
 export const replaceFile = (file: string, text: string): Promise<void> => inTurn(file, () => writeWhole(file, text))
 
 /** Runs changes to the same file one after another. */

@@ -31,10 +31,7 @@ export function findNewerVersion(): string | undefined {
 /** Returns the name for an update that cannot be started. It is put aside and not offered again. */
 export const refusedName = (version: string) => `${version}.refused`
 
-/**
- * The folder of processes that use a version. Several users of a machine may run the same program in different
- * versions.
- */
+/** The folder of processes that use a version. Users of the same machine may run different versions. */
 const USERS = '.users'
 /** A file in each update with the processes that tried to start it before its first successful run. */
 const STARTS = '.starts'

@@ -10,10 +10,7 @@ export const shipCommands = {
   MOVE_FILES: (trigger: Trigger) => void transferSelectedFiles('move', trigger),
 }
 
-/**
- * Opens the ship dialog, unless another dialog is open. One that is already open keeps what the photographer has filled
- * in.
- */
+/** Opens the ship dialog, unless a dialog is open. An open ship dialog keeps what the photographer has filled in. */
 export function openShip(trigger: string): void {
   const state = appStore.getState()
   const isFree = !selectActiveModal(state) || selectIsZenModeOpen(state)

@@ -24,10 +24,7 @@ import type { ShipFormValues } from './model/formValues.ts'
 
 type Choice = ShipFormValues['imageSelection']
 
-/**
- * Returns the photographs that the form would ship. Hidden selected ones are left out, because nobody could see that
- * they go.
- */
+/** Returns the photographs to ship. Selected ones that are hidden stay, because nobody could see that they go. */
 export function selectImagesToShip(state: RootState, choice: Choice): RecordList<Asset> {
   switch (choice.imageSelectionMode) {
     case 'all':

@@ -7,10 +7,7 @@ import { isShipUnfinished } from './model/screens.ts'
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
   ['lightroomClassic', 'lightroomCC'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
 
-/**
- * Returns the other shoot whose shipment must finish first. Only one runs at a time, and the shoot `here` does not
- * count.
- */
+/** Returns another shoot whose shipment must finish first, because only one can run. Ignores the shoot `here`. */
 export function selectProjectStillShipping(state: RootState, ship: ShipTransactionSnapshot | undefined, here?: string) {
   if (!ship || ship.projectId === here || !isShipUnfinished(ship)) return undefined
   return selectProjectById(state, ship.projectId)

@@ -21,10 +21,7 @@ import { updateCustomEditingProgramPath } from './state.ts'
 import { ShipTransaction } from './transaction.ts'
 import { forgetWish } from './workflows.ts'
 
-/**
- * Ships the photographs as the form says. Returns false, without doing anything, when the editing program was not
- * found.
- */
+/** Ships the photographs as the form says. Returns false and does nothing when the editing program is missing. */
 export async function submitShipForm(form: SentShipForm, t: Translate): Promise<boolean> {
   const state = appStore.getState()
   const { values, data, modalId } = form
@@ -107,10 +104,7 @@ function recordEdits(
 const USUAL_PATHS: Partial<Record<EditingProgramId, string>> =
   platform === 'windows' ? { lightroomClassic: 'C:\\Program Files\\Adobe\\Adobe Lightroom Classic\\Lightroom.exe' } : {}
 
-/**
- * Returns the program's path. It is empty when the photographer drags the files, and undefined when the program was not
- * found.
- */
+/** Returns the program's path. Empty when the photographer drags the files, undefined when it was not found. */
 async function pickEditingProgramPath(id: EditingProgramId, t: Translate): Promise<string | undefined> {
   const state = appStore.getState()
   if (canDragDropShip(id, selectIsFlagEnabled(state, 'dragDropShipMac'))) return ''

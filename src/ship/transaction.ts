@@ -87,8 +87,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     log.info(`Retrying ship transaction from ${type} phase`)
     this.abortController.abort()
     this.abortController = new AbortController()
-    // Names are read again, because a changed name may be why these photographs were left. Copies have names of their
-    // own.
+    // Reads names again, because a changed name may be why these photographs were left. Copies have their own.
     const named = first === 0 ? shipImageList(appStore.getState(), this.imageIds) : []
     const files = filesLeft(this.operations[first]!, new Map(named.map(file => [file.id, file])))
     const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }

@@ -35,10 +35,7 @@ const cycle = (direction: 'forward' | 'back') => () => {
 
 let compared: ReturnType<typeof target>
 
-/**
- * Holding the key down compares. It arrives again when the key is released, for the photograph that was active at the
- * press.
- */
+/** Holding the key compares: it is sent again on release, for the photograph that was active when it was pressed. */
 function toggle(_: Trigger, payload?: unknown): void {
   finishNow()
   const changed = payload === 'release' ? compared : target(appStore.getState())

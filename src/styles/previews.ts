@@ -4,10 +4,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import type { Profile } from './profiles.ts'
 import { getApcStatus } from './training.ts'
 
-/**
- * Opens the page that shows a preset on sample photographs. `newProfileTour` adds a tour for a preset that was just
- * made.
- */
+/** Shows a preset on sample photographs. `newProfileTour` adds a tour for a preset that was just made. */
 export function openStylePreviews(styleId: string, trigger: string, { newProfileTour = false } = {}): void {
   const query = new URLSearchParams({ selectedProfileId: styleId, ...(newProfileTour && { newProfileTour: 'true' }) })
   const route = `${routes.profilesPreviews}?${query}`

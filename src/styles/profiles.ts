@@ -105,10 +105,7 @@ function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle
   return styles.map(style => ({ ...style, sortPriority: positions.get(style.id) }))
 }
 
-/**
- * The engine's list says how far each style is. What this machine sent for training is remembered until the training
- * ends.
- */
+/** The engine's list gives each style's status. Submissions from this machine are remembered until training ends. */
 function readProfile(style: EngineStyle & { sortPriority?: number }): Profile {
   if (!isPersonal(style)) return normalizeProfile(style, 'complete')
   const { [style.id]: sent, ...others } = profileSubmissions.get()

@@ -113,10 +113,7 @@ const trying = remember(
   },
 )
 
-/**
- * A photograph whose style no longer exists stays as taken. The same photograph in the same style gives the same
- * object.
- */
+/** A photograph whose style was deleted stays as taken. The same photograph and style always give the same object. */
 function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<InStyle> {
   const models = new Map(profiles.map(({ id, modelId }) => [id, modelId]))
   return (image, styleId) => {
@@ -209,10 +206,7 @@ export interface ProjectStyles {
   warm_styles: StyleRef[]
 }
 
-/**
- * Returns the styles that the engine should keep ready for a project or for a new one. Undefined while styles are
- * unknown.
- */
+/** Returns the styles that the engine should prepare for a project or a new one. Undefined while styles are unknown. */
 export function selectProjectStylesPayload(state: RootState, project: string | PresetSeed): ProjectStyles | undefined {
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
   const refOf = (id: string | undefined) => {
@@ -261,10 +255,7 @@ export function selectNewProjectPresetSeed(state: RootState): PresetSeed {
   return { presetIds: [last, ...seed.presetIds.filter(id => id !== last)], primaryId: last }
 }
 
-/**
- * Returns the style of most images in the last project, or else the style it was shipped in. "No style" is a choice,
- * too.
- */
+/** Returns the style of most images in the last project, or else of the last shipment. "No style" is a choice, too. */
 export function selectLastUsedPresetId(state: RootState): string | undefined {
   if (!selectApplyTopPresetByDefault(state)) return undefined
   const styleId = mostUsedPreset(state) ?? lastShippedPreset(state)

@@ -116,8 +116,7 @@ function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
     if (!downloadSucceeded) return
     const profile = selectProfileById(getState(), profileId)
     changeProfile(dispatch, profileId, { modelIsDownloaded: true })
-    // The preset has only learned corrections. That was announced already, and the photographer's choice for shipping
-    // stays.
+    // The preset has only learned corrections. That was announced already, and the choice for shipping stays the same.
     if (profile?.hasModel && (profile.status === 'complete' || profile.status === 'correcting')) return
     tabManager.notifyEntityHasUpdates('profile', profileId)
     const { pathname, search } = appHistory.getSnapshot()
@@ -134,10 +133,7 @@ function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
   })
 }
 
-/**
- * Returns the best of the recent presets. The one just finished counts as complete, even if the list does not say so
- * yet.
- */
+/** Returns the best of the recent presets. The one just finished counts as complete, even if the list lags behind. */
 function bestOfLately(profiles: readonly Profile[], finished: string): Profile | undefined {
   const since = Date.now() - RECENT_MS
   return profiles

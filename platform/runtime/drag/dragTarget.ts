@@ -20,10 +20,7 @@ export interface TargetWindow {
   owner: number
 }
 
-/**
- * Returns the window at this position that accepts drags. It is usually inside other windows, which the desktop draws
- * around it.
- */
+/** Returns the window at this position that accepts drags. It is usually inside others, such as the desktop's frame. */
 export async function findTarget(server: XServer, root: number, { x, y }: Place): Promise<TargetWindow | undefined> {
   for (let window = root; ; ) {
     const inner = ask<{ child: number }>(answer => server.client.TranslateCoordinates(root, window, x, y, answer))

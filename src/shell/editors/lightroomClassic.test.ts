@@ -3,10 +3,7 @@ import type { CommandResult } from '../helpers/spawnWorker.ts'
 import { shipToLightroomClassic } from './lightroomClassic.ts'
 import { sampleCatalogFor } from './sampleCatalogs.ts'
 
-/**
- * The results of checking the system, one after another: a process with its state, none, or a failure. The last one
- * repeats.
- */
+/** The results of the checks, one after another: a process with its state, none, or a failure. The last one repeats. */
 let looks: (readonly [pid: string, state: string] | 'closed' | 'failure')[]
 let catalog: string
 let opened: string[][]

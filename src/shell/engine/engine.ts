@@ -53,10 +53,7 @@ export class QuorrinManager {
   running = false
   noRestart = false
   binaryPath = path.join(binaryDirectory, `orvelle-quorrin${process.platform === 'win32' ? '.exe' : ''}`)
-  /**
-   * The socket on which the engine listens. It is an open file of this process, which keeps its port from one engine to
-   * the next.
-   */
+  /** The socket on which the engine listens: an open file of this process, which keeps the port between two engines. */
   socket: number | undefined
   retryCount = 0
   retryMax = 5

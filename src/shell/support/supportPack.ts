@@ -124,10 +124,7 @@ export async function buildSupportPackZip<Taken>(
 /** Copies all pages in one step. Otherwise, each write of the engine would restart the copy. */
 const ALL_PAGES = 2 ** 31 - 1
 
-/**
- * Copies a database while the engine writes to it, with the database's own backup function. A damaged one is copied as
- * a file.
- */
+/** Copies a database with its own backup function, because the engine keeps writing. Copies a damaged one as a file. */
 async function copyDatabase(file: string, copy: string): Promise<void> {
   try {
     using source = new DatabaseSync(file, { readOnly: true })

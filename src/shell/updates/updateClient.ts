@@ -53,10 +53,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     }
   }
 
-  /**
-   * Ends with "update-downloaded" or "error", but never before the caller has continued. Only one download runs at a
-   * time.
-   */
+  /** Ends with "update-downloaded" or "error", but only after the caller has continued. One download runs at a time. */
   downloadUpdate(): Promise<void> {
     this.#downloading ??= this.#fetchOffer().finally(() => {
       this.#downloading = undefined

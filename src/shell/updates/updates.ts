@@ -40,10 +40,7 @@ let downloadAttemptCount = 0
 let downloadErrorCount = 0
 let modalShownCount = 0
 let targetVersion: string | undefined
-/**
- * A version that could not be downloaded, perhaps for lack of space. It is not tried again automatically before the
- * next start.
- */
+/** A version that could not be downloaded, perhaps for lack of space. It is not retried before the next start. */
 let failedVersion: string | undefined
 /** Whether the user has chosen "Ask me later" before. */
 let wasDeferred = false

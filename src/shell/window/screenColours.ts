@@ -4,10 +4,7 @@ import { mainMessages } from '../messages.ts'
 import { getScreenProfilePath } from '../paths.ts'
 import { log } from '../support/log.ts'
 
-/**
- * Saves the colour profile of the window's screen for the engine, and makes the page load its pictures again when it
- * changes.
- */
+/** Saves the colour profile of the window's screen for the engine. When it changes, the page reloads its pictures. */
 export function followScreen(window: AppWindow): void {
   let following = Promise.resolve()
   const follow = async () => {

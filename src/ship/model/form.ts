@@ -116,10 +116,7 @@ export function pruneShipFilters(counts: FilterValueCounts, filters: Filters = {
 
 type PreEditSeed = Required<Pick<ShipFormValues['edit'], 'selectedProfiles' | 'ownPresetIds'>>
 
-/**
- * Returns the shoot's styles, sorted by how many photographs have each. Returns undefined when no photograph has a
- * style.
- */
+/** Returns the shoot's styles, the most used first. Returns undefined when no photograph has a style. */
 export function preEditShipSeed(
   profiles: readonly Profile[],
   appliedIds: readonly string[],

@@ -43,10 +43,7 @@ export interface ShipFormValues {
     selectedProfiles: Profile[]
     /** The styles that the photographs have, including "no style". Undefined once one style was chosen for all. */
     ownPresetIds?: readonly string[]
-    /**
-     * Whether the first style was chosen elsewhere for the next edit of this shoot. It then replaces the photographs'
-     * own styles.
-     */
+    /** Whether the first style was requested for the next edit of this shoot. It then replaces the photographs' own. */
     isWished?: boolean
     preferences: EditPreferences
   }

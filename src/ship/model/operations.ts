@@ -76,18 +76,14 @@ export interface ShipResult {
     /** The number of photographs that editing has straightened. */
     imagesRotated?: number
     /**
-     * The number of photographs whose decisions are only in a side file, while editing programs look for them in the
-     * photograph.
+     * The number of photographs whose decisions are only in a side file, where editing programs do not look for them.
      */
     besideOnly?: number
   }
 }
 
 export interface FailedFile extends ShipFile {
-  /**
-   * Undefined when the reason is unknown. With "unrated", the photograph has arrived without the photographer's
-   * decisions.
-   */
+  /** Undefined when the reason is unknown. "unrated": the photograph has arrived, but not the decisions about it. */
   reason?: 'away' | 'changed' | 'locked' | 'sideFile' | 'unrated'
 }
 

@@ -52,10 +52,7 @@ export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome 
   }
 }
 
-/**
- * Returns the operation where another attempt should start. After an incomplete copy or move, it completes what is
- * missing.
- */
+/** Returns the operation to repeat from. After an incomplete copy or move, another attempt completes the rest. */
 export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, operations: readonly ShipOperation[]) {
   const incomplete = operations.find(
     ({ type, status, result }) =>
@@ -75,10 +72,7 @@ export function failureText({ error }: ShipOperation) {
     : 'ship.shipManager.failure.generic'
 }
 
-/**
- * Returns one sentence for everything, or two when fewer photographs were edited than shipped. Only RAW files are
- * edited.
- */
+/** Returns one sentence for everything, or two if not all files were edited. Only RAW files can be edited. */
 export function completedSentences(operations: readonly ShipOperation[]): { combo: OperationCombo; count: number }[] {
   const completed = operations.filter(({ status }) => status === 'completed')
   const countOf = (some: readonly ShipOperation[]) => some.at(-1)?.result?.succeeded.length ?? 0

@@ -5,10 +5,7 @@ type Platform = typeof thisPlatform
 
 const everywhere: readonly Platform[] = ['macOS', 'windows']
 
-/**
- * The programs that photographs can be shipped to. To add one, also add a row to what `shell/helpers` looks for on each
- * system.
- */
+/** The programs that photographs can be shipped to. To add one, also add it to what `shell/helpers` looks for. */
 const editingPrograms = {
   lightroomClassic: { name: 'Lightroom Classic', offeredOn: everywhere },
   lightroomCC: { name: 'Lightroom CC', offeredOn: everywhere },

@@ -16,8 +16,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
   const edited = filesToProcess.filter(({ isRaw }) => isRaw)
   /**
-   * Whether the photograph keeps its settings and gets at most snapshots. An earlier shipment's edit becomes a
-   * snapshot, too.
+   * Whether the photograph keeps its settings. It gets at most snapshots, including one of an earlier shipment's edit.
    */
   const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file)
   const raws = new Map(edited.map(file => [file.path, file]))

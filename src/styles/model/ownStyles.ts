@@ -5,10 +5,7 @@ import { placeOf } from '../../core/records.ts'
 export type OwnStyles = IdMap<string>
 type Drawer = OwnStyles[string]
 
-/**
- * Counts images by style. An image without a style of its own counts for `ofOthers`. Without ids, only own styles
- * count.
- */
+/** Counts images by style. Images without their own count for `ofOthers`. Without ids, only own styles count. */
 export function countStyles(ids: readonly string[] | null, own: OwnStyles, ofOthers?: string): Map<string, number> {
   const counts = new Map<string, number>()
   const add = (styleId: string, images: number) => counts.set(styleId, (counts.get(styleId) ?? 0) + images)

@@ -1,10 +1,7 @@
 import type { EngineStyle } from '../../../platform/engine/contract.ts'
 import type { ProfileSubmission } from '../submissions.ts'
 
-/**
- * The stages of a style between its first image and a look that can be used. Those with "re" already have an older
- * look.
- */
+/** The stages of a style from its first image to a usable look. Those with "re" already have an older look. */
 export type ProfileStatus =
   | 'incomplete'
   | 'submitted'

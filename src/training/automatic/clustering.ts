@@ -216,10 +216,7 @@ export function useStyleClustering({
 
 const MOST_STYLES = 3
 
-/**
- * Names new styles in the photographer's language, like those they start themselves. Numbers continue after the last
- * one.
- */
+/** Returns names in the photographer's language, as for styles they start themselves, and continues the numbers. */
 async function nameNewStyles(): Promise<{ start_index: number; names: string[] }> {
   const { getProfiles } = styleQueries.endpoints
   const { data = [] } = await appStore.dispatch(getProfiles.initiate(undefined, { subscribe: false }))

@@ -14,10 +14,7 @@ import { catalogIndexingManager } from './indexing.ts'
 
 const tag = '[CatalogDiscovery]'
 
-/**
- * Finds the photographer's catalogs: first those that the system knows at once, then those found by searching the
- * drives.
- */
+/** Finds the photographer's catalogs: first those that the system knows, then those found by searching the drives. */
 class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   private catalogs: readonly string[] = []
   private fastCatalogs: readonly string[] = []
@@ -96,8 +93,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     if (!this.skipAutoIndexing) {
       catalogIndexingManager.removeCatalogPaths(removed)
       if (added.length) this.index(added)
-      // The editing program also remembers catalogs on drives that are not connected. They come and go with their
-      // drive.
+      // The editing program also remembers catalogs on drives that are not connected. They come and go with these.
       if (idsOf(former) !== idsOf(this.mountedDrives)) void catalogIndexingManager.addCatalogPaths(kept)
     }
     if (added.length || !before.length)

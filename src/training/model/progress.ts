@@ -23,10 +23,7 @@ export function aggregateProfilesProgress(profiles: readonly ObservedProfile[]) 
   }
 }
 
-/**
- * Returns the time that the styles still need, as texts show it. Most of it is for processing photographs, which they
- * share.
- */
+/** Returns the remaining time for all styles, as texts show it. Most of it is for processing shared photographs. */
 export function remainingTimeOf(profiles: readonly ObservedProfile[]): string {
   const looking = profiles.filter(profile => profile.editTrainingPreprocessingProgress < 100)
   if (!looking.length) return 'lessThanOneMinute'

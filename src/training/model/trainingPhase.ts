@@ -102,10 +102,7 @@ export function remainingTimeText(seconds: number | undefined, done = 0, total =
 const TRAINING_SECONDS_PER_IMAGE = 0.05
 const TRAINING_MIN_SECONDS = 110
 
-/**
- * Returns the estimated seconds until the training ends and its progress in percent. Without a start time, it has
- * ended.
- */
+/** Returns the estimated seconds left and the progress in percent. Without a start time, the training has ended. */
 export function trainingTimeRemaining(imageCount: number, submittedAt = 0, now = Date.now()): [number, number] {
   const total = Math.max(TRAINING_MIN_SECONDS, imageCount * TRAINING_SECONDS_PER_IMAGE)
   const remaining = Math.max(total - (now - submittedAt) / 1000, 0)

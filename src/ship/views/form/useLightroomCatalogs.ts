@@ -14,10 +14,7 @@ const selectRecentCatalogs = getLightroomClassicRecentCatalogs.select()
 const none: readonly string[] = []
 const noCatalogs = { currentCatalog: undefined, recentCatalogs: none }
 
-/**
- * Returns the open catalog and the recent ones. It keeps asking, because another catalog may be opened while the form
- * is open.
- */
+/** Returns the open catalog and the recent ones. Keeps asking, because the photographer may open another one. */
 export function useLightroomCatalogs(isWanted: boolean): {
   currentCatalog: string | undefined
   recentCatalogs: readonly string[]

@@ -110,10 +110,7 @@ function CouldNotCreate() {
   )
 }
 
-/**
- * Opens the builder and removes presets that the run has begun. One in an open tab stays, because the photographer
- * started it.
- */
+/** Opens the builder and removes unfinished presets of the run. Those in open tabs were started by the photographer. */
 async function createManually(): Promise<void> {
   tellView('asc_tab_create_profile_manually_clicked', {
     style_creation_id: apcController.getSnapshot().styleCreationId,

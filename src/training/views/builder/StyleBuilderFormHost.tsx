@@ -22,8 +22,7 @@ export function StyleBuilderFormHost({ styleId, ...page }: StyleBuilderFormHostP
       filters: defaultBuilderFilters(page.catalogList),
       selections: selectionsFromTrainingData(page.catalogList.trainingDataCatalogs),
     }
-    // With colour and black and white mixed, a style would learn the more frequent kind. A trained style keeps its own
-    // kind.
+    // From both kinds of images, a style would learn only the more frequent one. A trained style keeps its kind.
     const { presetType, hasModel } = selectProfileById(appStore.getState(), styleId) ?? {}
     const colourType = (hasModel ? presetType : values.filters.colourType) ?? 'colour'
     return { ...values, filters: { ...values.filters, colourType } }

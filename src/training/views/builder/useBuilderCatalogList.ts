@@ -29,8 +29,7 @@ export function useBuilderCatalogList(values: StyleBuilderFormValues, list: Cata
   const folders = useTree('folders', profileId, paths, filters)
   const collections = useTree('collections', profileId, paths, filters)
 
-  // What was learned from stays selected. A catalog that is not connected can be given up, or the training would wait
-  // forever.
+  // Learned items stay selected, except in catalogs that are not connected: the training would wait for these forever.
   const awayKey = list.catalogs.flatMap(one => (one.isFromPreviousTrainingOnly ? one.catalogPath : [])).join('\n')
   const learned = useMemo(() => {
     const away = awayKey.split('\n')

@@ -40,10 +40,7 @@ const Placeholder = ({ Icon, children }: { Icon: typeof Folder; children?: React
   </div>
 )
 
-/**
- * Returns undefined while the cover is being made, and null when there is none. Ignores the cover of a tile that is
- * gone.
- */
+/** Returns undefined while the cover is being made, and null without one. Ignores the cover of a removed tile. */
 function useCover(catalogPath: string, id: string | number, kind: 'folderId' | 'collectionId', isWanted: boolean) {
   const [cover, setCover] = useState<ImageBitmap | null>()
   useEffect(() => {
