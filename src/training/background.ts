@@ -20,7 +20,7 @@ import { type ProfileSubmission, profileSubmissions, profileSubmissionTimes } fr
 import { toast } from '../ui/toasts/toast.ts'
 import { profilesObserver } from './automatic/observer.ts'
 import { catalogDiscoveryManager } from './catalogs/discovery.ts'
-import { tell } from './events.ts'
+import { trackTraining } from './events.ts'
 
 const RESUME_MS = 35_000
 const WHILE_TRAINING_MS = 30_000
@@ -36,8 +36,8 @@ export async function styleBackgroundWorkflow(store: AppStore): Promise<void> {
   const { getState } = store
   pruneSubmissions(store)
   followSubmissions()
-  tellOfCorrections(store)
-  tellOfFinishedModels(store)
+  announceCorrections(store)
+  announceFinishedModels(store)
 
   const isReady = () => authTokenStore.getToken() !== null && !!selectActiveAccountId(getState())
   const repeat = (work: () => unknown, everyMs: number) => setInterval(() => isReady() && work(), everyMs)
@@ -93,7 +93,7 @@ function followSubmissions(): void {
 }
 
 /** Announces learned corrections only while the window has the focus. Until then, the messages wait. */
-function tellOfCorrections({ getState }: AppStore): void {
+function announceCorrections({ getState }: AppStore): void {
   const held: (() => void)[] = []
   engineEventBus.addTransformingListener('edit_correction_upload_completed', event => {
     const { profileId, imageCount, sharelinkId: sharelink_id, assetLocationId: asset_location_id } = event
@@ -104,14 +104,14 @@ function tellOfCorrections({ getState }: AppStore): void {
     if (document.hasFocus()) show()
     else held.push(show)
     const counted = { style_id: profileId, image_count: imageCount }
-    tell('style_correction_upload_completed', { ...counted, sharelink_id, asset_location_id })
+    trackTraining('style_correction_upload_completed', { ...counted, sharelink_id, asset_location_id })
   })
   tessaryApi.messages.on('window-focused', () => {
     for (const show of held.splice(0)) show()
   })
 }
 
-function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
+function announceFinishedModels({ dispatch, getState }: AppStore): void {
   engineEventBus.addTransformingListener('edit_model_download_completed', ({ profileId, downloadSucceeded }) => {
     if (!downloadSucceeded) return
     const profile = selectProfileById(getState(), profileId)
@@ -126,15 +126,15 @@ function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
       else toast.info({ messageId: 'profiles.downloadComplete.toast', values })
     }
     if (!selectIsFlagEnabled(getState(), 'enableEditWithDownloadedPreset')) return
-    const best = bestOfLately(selectCachedProfiles(getState()), profileId)
+    const best = bestRecentPreset(selectCachedProfiles(getState()), profileId)
     if (!best) return
     dispatch(profilesActions.setOverrideNextShipEditWithProfile({ id: best.id }))
-    tell('enable_edit_with_downloaded_preset_set', { preset_id: best.id })
+    trackTraining('enable_edit_with_downloaded_preset_set', { preset_id: best.id })
   })
 }
 
 /** Returns the best of the recent presets. The one just finished counts as complete, even if the list lags behind. */
-function bestOfLately(profiles: readonly Profile[], finished: string): Profile | undefined {
+function bestRecentPreset(profiles: readonly Profile[], finished: string): Profile | undefined {
   const since = Date.now() - RECENT_MS
   return profiles
     .filter(({ createdAt }) => Date.parse(createdAt) > since)

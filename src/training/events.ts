@@ -112,7 +112,7 @@ declare module '../core/analyticsTopics.ts' {
   interface EventDataByTopic extends TrainingEvents {}
 }
 
-export const tell = <Topic extends keyof TrainingEvents>(topic: Topic, data: TrainingEvents[Topic]): void =>
+export const trackTraining = <Topic extends keyof TrainingEvents>(topic: Topic, data: TrainingEvents[Topic]): void =>
   trackAnalyticsEvent({ topic, data: { ...data } })
 
 export const driveFields = (drive: Drive) => ({

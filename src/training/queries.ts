@@ -27,13 +27,15 @@ export const trainingQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
     getLightroomCatalogsFolders: build.query<Record<string, ReturnType<typeof toFolder>[]>, CatalogsQuestion>({
       queryFn: async question =>
-        taken(await request('listCatalogFolders', { body: ofCatalogs(question) }), found => mapLists(found, toFolder)),
+        mapAnswer(await request('listCatalogFolders', { body: ofCatalogs(question) }), found =>
+          mapLists(found, toFolder),
+        ),
       keepUnusedDataFor: SHORT_S,
       providesTags: (_, __, { catalogPaths }) => catalogPaths.map(id => ({ type: 'CatalogFolder', id })),
     }),
     getLightroomCatalogsCollections: build.query<Record<string, ReturnType<typeof toCollection>[]>, CatalogsQuestion>({
       queryFn: async question =>
-        taken(await request('listCatalogCollections', { body: ofCatalogs(question) }), found =>
+        mapAnswer(await request('listCatalogCollections', { body: ofCatalogs(question) }), found =>
           mapLists(found, toCollection),
         ),
       keepUnusedDataFor: SHORT_S,
@@ -42,13 +44,13 @@ export const trainingQueries = quorrinApi.injectEndpoints({
 
     getTrainingDataCatalogs: build.query<ReturnType<typeof toSelection>[], { profileId: string }>({
       queryFn: async ({ profileId }) =>
-        taken(await request('listTrainingCatalogs', { query: { style_id: profileId } }), found =>
+        mapAnswer(await request('listTrainingCatalogs', { query: { style_id: profileId } }), found =>
           found.map(toSelection),
         ),
     }),
     trainProfileDryRun: build.query<{ catalogPath: string; toTrainCount: number }[], TrainProfileArgs>({
       queryFn: async order =>
-        taken(await request('countTrainingImages', { body: buildTrainProfileRequest(order) }), ({ lrcats }) =>
+        mapAnswer(await request('countTrainingImages', { body: buildTrainProfileRequest(order) }), ({ lrcats }) =>
           lrcats.map(({ lrcat_path, image_count }) => ({ catalogPath: lrcat_path, toTrainCount: image_count })),
         ),
       keepUnusedDataFor: SHORT_S,
@@ -56,7 +58,8 @@ export const trainingQueries = quorrinApi.injectEndpoints({
     }),
     /** `isModification` is for styles that have been trained before. */
     trainProfile: build.mutation<null, TrainProfileArgs & { isModification?: boolean }>({
-      queryFn: async order => taken(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
+      queryFn: async order =>
+        mapAnswer(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
       async onQueryStarted({ profileId, isModification }, { dispatch, queryFulfilled }) {
         const shown = changeProfile(dispatch, profileId, { status: isModification ? 'resubmitted' : 'submitted' })
         await queryFulfilled.catch(shown.undo)
@@ -64,18 +67,18 @@ export const trainingQueries = quorrinApi.injectEndpoints({
     }),
     downloadProfileModel: build.mutation<null, { profileId: string; forceDownload?: boolean }>({
       queryFn: async ({ profileId, forceDownload }) =>
-        taken(await request('downloadStyleModel', { query: { style_id: profileId, forceDownload } }), () => null),
+        mapAnswer(await request('downloadStyleModel', { query: { style_id: profileId, forceDownload } }), () => null),
     }),
     getOrvelleImageIds: build.query<Record<string, unknown>, object>({
-      queryFn: async body => taken(await request('listImageIds', { body }), ids => ids),
+      queryFn: async body => mapAnswer(await request('listImageIds', { body }), ids => ids),
       keepUnusedDataFor: SHORT_S,
     }),
     /** This query triggers an action: each read submits the corrections. */
     processProfileCorrections: build.query<null, void>({
-      queryFn: async () => taken(await request('submitCorrections', {}), () => null),
+      queryFn: async () => mapAnswer(await request('submitCorrections', {}), () => null),
     }),
     resumeStyleUploads: build.query<null, void>({
-      queryFn: async () => taken(await request('resumeUploads', {}), () => null),
+      queryFn: async () => mapAnswer(await request('resumeUploads', {}), () => null),
     }),
   }),
 })
@@ -130,5 +133,5 @@ const toSelection = (catalog: Training['lrcats'][number] & { image_count: number
 const mapLists = <From, To>(lists: Record<string, From[]>, change: (entry: From) => To): Record<string, To[]> =>
   Object.fromEntries(Object.entries(lists).map(([path, list]) => [path, list.map(change)]))
 
-const taken = <Data, Taken>({ data, error }: RequestResult<Data>, take: (data: Data) => Taken) =>
+const mapAnswer = <Data, Taken>({ data, error }: RequestResult<Data>, take: (data: Data) => Taken) =>
   error ? { error } : { data: take(data as Data) }

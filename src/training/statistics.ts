@@ -3,13 +3,13 @@ import { observe } from '../core/observe.ts'
 import type { AppStore } from '../core/store.ts'
 import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
 import { profileImageCounts } from '../styles/remembered.ts'
-import { tell } from './events.ts'
+import { trackTraining } from './events.ts'
 
 /** A style is reported at most this often while only its counts change. */
 const AT_MOST_EVERY_MS = 30_000
 const SECONDS_PER_IMAGE = 2
 
-interface Told {
+interface LastReport {
   at: number
   status: string
   imageCount: number
@@ -18,7 +18,7 @@ interface Told {
 /** Reports the progress of each training to the statistics, whichever screen is open. */
 export function trainingStatisticsWorkflow(store: AppStore): void {
   const inTraining = new Set<string>()
-  const told = new Map<string, Told>()
+  const lastReports = new Map<string, LastReport>()
   const idsOf = (style_id: string) => ({
     style_id,
     style_creation_id: store.getState().profiles.creationIds[style_id],
@@ -29,21 +29,21 @@ export function trainingStatisticsWorkflow(store: AppStore): void {
       const style_image_count = imageCount || (profileImageCounts.get()[id] ?? -1)
       if (status === 'training' && !inTraining.has(id)) {
         inTraining.add(id)
-        tell('style_training_progress', {
+        trackTraining('style_training_progress', {
           ...idsOf(id),
           ...countsOf(status, style_image_count),
           step_hard_coded_estimage_per_image: SECONDS_PER_IMAGE,
         })
       } else if (isOver(status) && inTraining.delete(id))
-        tell(`style_training_${status}`, { ...idsOf(id), style_image_count })
+        trackTraining(`style_training_${status}`, { ...idsOf(id), style_image_count })
     }
   })
 
   const progress = (id: string, status: string, imageCount: number, isPhaseDone: boolean, data: object = {}) => {
-    const last = told.get(id)
+    const last = lastReports.get(id)
     if (last && last.status === status && !isPhaseDone && Date.now() - last.at <= AT_MOST_EVERY_MS) return
-    told.set(id, { at: Date.now(), status, imageCount })
-    tell('style_training_progress', { ...idsOf(id), ...countsOf(status, imageCount), ...data })
+    lastReports.set(id, { at: Date.now(), status, imageCount })
+    trackTraining('style_training_progress', { ...idsOf(id), ...countsOf(status, imageCount), ...data })
   }
   engineEventBus.addTransformingListener('edit_training_preprocessing_progress', event => {
     const { id, processedCount, totalToProcess, remainingSeconds } = event
@@ -64,7 +64,7 @@ export function trainingStatisticsWorkflow(store: AppStore): void {
     })
   })
   engineEventBus.addTransformingListener('edit_model_download_progress', ({ id, downloadedBytes, totalBytes }) =>
-    progress(id, 'downloading', told.get(id)?.imageCount ?? -1, downloadedBytes === totalBytes),
+    progress(id, 'downloading', lastReports.get(id)?.imageCount ?? -1, downloadedBytes === totalBytes),
   )
 }
 

@@ -5,7 +5,7 @@ import type { TabEntityHandler } from '../projects/model/tabManager.ts'
 import { provideTabTypes, tabManager } from '../projects/tabManager.ts'
 import { type Profile, selectProfileById, styleQueries } from '../styles/profiles.ts'
 import { draftProfileOpened } from './draftProfile.ts'
-import { tell } from './events.ts'
+import { trackTraining } from './events.ts'
 import { styleTabRoute } from './model/styleTabRoute.ts'
 
 /** The tab for a preset that does not exist yet. There is only one such tab. */
@@ -24,7 +24,7 @@ export const styleTabTypes = {
     getEntityById: id => selectProfileById(appStore.getState(), id),
     onOpen(style, activate, route) {
       if (activate) show(style, route)
-      tell('style_opened', { style_id: style.id })
+      trackTraining('style_opened', { style_id: style.id })
     },
     onFocus: show,
     onReplace(style, wasActive) {
@@ -34,7 +34,7 @@ export const styleTabTypes = {
     onClose({ id, status }) {
       forgetDraftOptions()
       if (status === 'incomplete') void appStore.dispatch(deleteProfiles.initiate([id])) // no training was started
-      tell('style_closed', { style_id: id })
+      trackTraining('style_closed', { style_id: id })
     },
   } satisfies TabEntityHandler<Profile>,
 

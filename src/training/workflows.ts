@@ -14,7 +14,7 @@ import { styleTabsWorkflow } from './tabs.ts'
 
 export const trainingWorkflows: readonly Workflow[] = [
   styleTabsWorkflow,
-  waysToTraining,
+  trainingProviderWorkflow,
   trainingStatisticsWorkflow,
   modifiedStyleWorkflow,
   observedProfilesWorkflow,
@@ -24,7 +24,7 @@ export const trainingWorkflows: readonly Workflow[] = [
 ]
 
 /** Makes training available, so that every button for it appears. */
-function waysToTraining(): void {
+function trainingProviderWorkflow(): void {
   provideTraining({
     apc: apcController,
     startDiscovery: startCatalogDiscovery,

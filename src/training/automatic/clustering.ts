@@ -12,7 +12,7 @@ import { styleQueries } from '../../styles/profiles.ts'
 import { automaticCreationMaxImages } from '../../styles/remembered.ts'
 import { translatorFor } from '../../ui/locales/plainText.ts'
 import { catalogListStore, useCatalogList } from '../catalogs/catalogList.ts'
-import { type PresetType, tell } from '../events.ts'
+import { type PresetType, trackTraining } from '../events.ts'
 import { allPresetTypes, chooseCatalogsToCluster, nextPresetNumber } from '../model/sufficiency.ts'
 import { minimumImages } from './minimums.ts'
 
@@ -72,7 +72,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     const turn = this.turn
     this.change({ ...idle, status: 'loading', clusterLastSubmittedAt: Date.now() })
     const told = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
-    tell('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
+    trackTraining('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
     const names = await nameNewStyles()
     if (turn !== this.turn) return // cancelled or restarted meanwhile
     const payload = {
@@ -121,12 +121,12 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     if (message.type === 'InitialClusters') {
       const { cluster_count, cluster_sizes } = message.payload
       this.change({ clusterSizes: cluster_sizes })
-      tell('asc_clustering_result_received', { num_clusters: cluster_count, cluster_sizes, style_creation_id })
+      trackTraining('asc_clustering_result_received', { num_clusters: cluster_count, cluster_sizes, style_creation_id })
     }
     if (message.type === 'Completion') {
       const style_ids = message.payload.style_ids ?? []
       if (!style_ids.length) return void this.fail(null)
-      tell('asc_clustering_completed', { style_ids, num_styles_created: style_ids.length, style_creation_id })
+      trackTraining('asc_clustering_completed', { style_ids, num_styles_created: style_ids.length, style_creation_id })
       this.closeWebSocket()
       this.change({ status: 'success', profileIds: style_ids })
       for (const callback of this.whenDone) callback(style_ids)

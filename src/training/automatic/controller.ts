@@ -13,7 +13,7 @@ import { catalogDiscoveryManager } from '../catalogs/discovery.ts'
 import { driveCatalogScanningManager } from '../catalogs/driveScans.ts'
 import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
-import { type PresetType, tell } from '../events.ts'
+import { type PresetType, trackTraining } from '../events.ts'
 import { type ApcProgressStep, remainingTimeOf } from '../model/progress.ts'
 import { allPresetTypes } from '../model/sufficiency.ts'
 import { styleClusteringClient } from './clustering.ts'
@@ -113,7 +113,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     apcStatusStore.setStatus('errorInsufficientImages')
     apcProgressTracker.setCurrentProgressStep(null)
     const minimum = minimumImages()
-    tell('asc_insufficient_images', {
+    trackTraining('asc_insufficient_images', {
       style_creation_id: this.styleCreationId,
       total_available_images: found.totalAvailableImages,
       color_images: found.totalAvailableImages,
@@ -129,7 +129,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   handleOfflineError = (): void => {
     if (this.hasToldOffline) return
     this.hasToldOffline = true
-    tell('asc_offline_error', { style_creation_id: this.styleCreationId })
+    trackTraining('asc_offline_error', { style_creation_id: this.styleCreationId })
     sendSilentSupportPack()
   }
 
@@ -137,7 +137,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     if (apcStatusStore.getSnapshot().currentStatus === 'errorCouldNotCreatePresets') return
     apcStatusStore.setStatus('errorCouldNotCreatePresets')
     apcProgressTracker.setCurrentProgressStep(null)
-    tell('asc_could_not_create_presets', { style_creation_id: this.styleCreationId, error_message })
+    trackTraining('asc_could_not_create_presets', { style_creation_id: this.styleCreationId, error_message })
     sendSilentSupportPack()
   }
 
@@ -149,7 +149,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     this.hasTimedOutOnInsufficientImages = true
     this.notifySubscribers()
     tabManager.open({ ...AUTOMATIC_BUILDER_TAB, activate: !isAtWork() }, { trigger: 'apc_insufficient_images_timeout' })
-    tell('asc_insufficient_images_timeout', { style_creation_id: this.styleCreationId })
+    trackTraining('asc_insufficient_images_timeout', { style_creation_id: this.styleCreationId })
   }
 
   private handleClusteringSuccess = (profileIds: readonly string[]): void => {
@@ -172,7 +172,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     if (!good.length) return void this.handleClusteringError('All styles failed')
     const style_ids = created.map(({ id }) => id)
     if (good.every(({ status, modelIsDownloaded }) => modelIsDownloaded && status === 'complete')) {
-      tell('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
+      trackTraining('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
       this.miniApcPillOpen = false // its menu would cover the new previews
       this.reset()
       if (isAtWork()) return // a notice and the pill announce the styles instead

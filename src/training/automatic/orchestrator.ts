@@ -2,7 +2,7 @@ import type { ExternalStore } from '../../core/externalStore.ts'
 import { log } from '../../core/log.ts'
 import { areDrivesSearched, type ScannedDrive } from '../catalogs/driveScans.ts'
 import type { CatalogIndexingManager } from '../catalogs/indexing.ts'
-import { type PresetType, tell } from '../events.ts'
+import { type PresetType, trackTraining } from '../events.ts'
 import type { CatalogList } from '../model/catalogList.ts'
 import { hasEnoughImages, type Minimums } from '../model/sufficiency.ts'
 
@@ -43,7 +43,7 @@ export class BatchedCatalogIndexingOrchestrator {
   start(): void {
     const { batchSize, discoveryTimeoutMs, catalogDiscoveryManager, driveCatalogScanningManager: drives } = this.config
     log.info(`${tag} Started with batchSize=${batchSize}, discoveryTimeoutMs=${discoveryTimeoutMs}`)
-    tell('asc_batched_indexing_started', { batch_size: batchSize, discovery_timeout_ms: discoveryTimeoutMs })
+    trackTraining('asc_batched_indexing_started', { batch_size: batchSize, discovery_timeout_ms: discoveryTimeoutMs })
     const look = () => {
       const found = drives.getSnapshot()
       if (found.length && areDrivesSearched(found)) void this.discoveryCompleted(false)
@@ -71,7 +71,7 @@ export class BatchedCatalogIndexingOrchestrator {
       `${tag} Discovery completed: ${found.length} catalogs found, timedOut=${isTimedOut}, elapsed=${elapsed_ms}ms`,
     )
     const told = { total_catalogs_discovered: found.length, timed_out: isTimedOut, elapsed_ms }
-    tell('asc_batched_discovery_completed', told)
+    trackTraining('asc_batched_discovery_completed', told)
     if (!found.length) log.warn(`${tag} Empty discovery - no catalogs found`)
     this.setStatus('sorting')
     const sorted = await sortCatalogsByRecency(found)
@@ -79,7 +79,7 @@ export class BatchedCatalogIndexingOrchestrator {
     const timeOf = (at: number) => sorted.at(at)?.time.toISOString() ?? null
     log.info(`${tag} Sorting completed: ${sorted.length} catalogs sorted`)
     const span = { oldest_mtime: timeOf(-1), newest_mtime: timeOf(0) }
-    tell('asc_batched_sorting_completed', { catalog_count: sorted.length, ...span })
+    trackTraining('asc_batched_sorting_completed', { catalog_count: sorted.length, ...span })
     this.sortedCatalogs = sorted.map(({ path }) => path)
     this.indexNextBatch()
   }
@@ -92,7 +92,7 @@ export class BatchedCatalogIndexingOrchestrator {
     const startedAt = Date.now()
     log.info(`${tag} Batch ${this.batchIndex} started: ${batch.length} catalogs`, batch)
     const told = { batch_index: this.batchIndex, batch_size: batch.length, catalog_paths: batch }
-    tell('asc_batched_index_batch_started', told)
+    trackTraining('asc_batched_index_batch_started', told)
 
     let isHandedOver = false
     let isIndexed = false
@@ -114,7 +114,7 @@ export class BatchedCatalogIndexingOrchestrator {
         if (ready.length) log.info(`${tag} Ready catalogs:`, ready)
         if (errored.length) log.warn(`${tag} Errored catalogs:`, errored)
         const told = { batch_index: this.batchIndex, elapsed_ms, total_images_indexed: images }
-        tell('asc_batched_index_batch_completed', told)
+        trackTraining('asc_batched_index_batch_completed', told)
       }
       if (catalogList.getSnapshot().areCountsComplete) this.checkThreshold()
     }
@@ -136,7 +136,7 @@ export class BatchedCatalogIndexingOrchestrator {
     const colour = countOf('colour', found.totalAvailable, minimum.colour)
     const bw = countOf('bw', found.totalAvailableBw, minimum.bw)
     log.info(`${tag} Threshold check: colour=${colour}, bw=${bw}, presetTypes=[${presetTypes}], passed=${passed}`)
-    tell('asc_batched_threshold_check', {
+    trackTraining('asc_batched_threshold_check', {
       batch_index: this.batchIndex,
       total_available: found.totalAvailable,
       total_available_bw: found.totalAvailableBw,
@@ -155,7 +155,7 @@ export class BatchedCatalogIndexingOrchestrator {
     const total_elapsed_ms = Date.now() - this.startTime
     const { totalAvailable, totalAvailableBw } = this.config.catalogList.getSnapshot()
     log.info(`${tag} Final outcome: ${final_status}, totalBatches=${total_batches}, elapsed=${total_elapsed_ms}ms`)
-    tell('asc_batched_indexing_completed', {
+    trackTraining('asc_batched_indexing_completed', {
       final_status,
       total_batches,
       total_elapsed_ms,

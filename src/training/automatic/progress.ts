@@ -1,6 +1,6 @@
 import { ExternalStore } from '../../core/externalStore.ts'
 import { toast } from '../../ui/toasts/toast.ts'
-import { tell } from '../events.ts'
+import { trackTraining } from '../events.ts'
 import {
   type ApcProgressStep,
   aggregateProfilesProgress,
@@ -47,11 +47,11 @@ class ApcProgressTracker extends ExternalStore<{
     if (!next) return
     this.setCurrentProgressStep(next)
     if (next === 'analyzing') {
-      tell('asc_start_analyzing', { style_creation_id })
+      trackTraining('asc_start_analyzing', { style_creation_id })
       this.recalculateProgressPercentage()
       return
     }
-    tell(`asc_start_${next}`, { style_creation_id, style_ids })
+    trackTraining(`asc_start_${next}`, { style_creation_id, style_ids })
     if (next === 'training') toast.success({ messageId: 'apc.toast.unplugDrives' }, { duration: TOAST_MS })
   }
 

@@ -11,8 +11,8 @@ class ApcStatusStore extends ExternalStore<{ currentStatus: ApcStatus; hasBeenFi
   private currentStatus: ApcStatus = 'idle'
   private hasBeenFiveMinutesSinceProgress = false
   /** Continues while images are missing, so that another attempt does not start a second wait. */
-  private patience: ReturnType<typeof setTimeout> | undefined
-  private givingUp: ReturnType<typeof setTimeout> | undefined
+  private longWaitTimer: ReturnType<typeof setTimeout> | undefined
+  private timeoutTimer: ReturnType<typeof setTimeout> | undefined
   private whenGivenUp = () => {}
 
   getSnapshot = () => {
@@ -25,23 +25,23 @@ class ApcStatusStore extends ExternalStore<{ currentStatus: ApcStatus; hasBeenFi
   setStatus = (status: ApcStatus): void => {
     if (status === this.currentStatus) return
     this.currentStatus = status
-    clearTimeout(this.givingUp)
+    clearTimeout(this.timeoutTimer)
     if (status === 'progress')
-      this.patience ??= setTimeout(
+      this.longWaitTimer ??= setTimeout(
         () => {
           this.hasBeenFiveMinutesSinceProgress = true
           this.notifySubscribers()
         },
-        waitOf('showInsufficientImagesAfterMs', SHOW_INSUFFICIENT_IMAGES_AFTER_MS),
+        waitingTime('showInsufficientImagesAfterMs', SHOW_INSUFFICIENT_IMAGES_AFTER_MS),
       )
     else if (status === 'errorInsufficientImages')
-      this.givingUp = setTimeout(
+      this.timeoutTimer = setTimeout(
         () => this.whenGivenUp(),
-        waitOf('timeoutInsufficientImagesAfterMs', TIMEOUT_INSUFFICIENT_IMAGES_AFTER_MS),
+        waitingTime('timeoutInsufficientImagesAfterMs', TIMEOUT_INSUFFICIENT_IMAGES_AFTER_MS),
       )
     else {
-      clearTimeout(this.patience)
-      this.patience = undefined
+      clearTimeout(this.longWaitTimer)
+      this.longWaitTimer = undefined
       this.hasBeenFiveMinutesSinceProgress = false
     }
     this.notifySubscribers()
@@ -50,7 +50,10 @@ class ApcStatusStore extends ExternalStore<{ currentStatus: ApcStatus; hasBeenFi
 export const apcStatusStore = new ApcStatusStore()
 
 /** Developers can shorten the waits for testing by hand. */
-function waitOf(name: 'showInsufficientImagesAfterMs' | 'timeoutInsufficientImagesAfterMs', standard: number): number {
+function waitingTime(
+  name: 'showInsufficientImagesAfterMs' | 'timeoutInsufficientImagesAfterMs',
+  standard: number,
+): number {
   const given = (debugTools as Record<string, unknown>)[name]
   return typeof given === 'number' ? given : standard
 }

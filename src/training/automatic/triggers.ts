@@ -4,7 +4,7 @@ import { catalogDiscoveryManager } from '../catalogs/discovery.ts'
 import { areDrivesSearched, driveCatalogScanningManager } from '../catalogs/driveScans.ts'
 import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
-import { tell } from '../events.ts'
+import { trackTraining } from '../events.ts'
 import { allPresetTypes, hasEnoughImages } from '../model/sufficiency.ts'
 import { CLUSTER_RESUBMIT_WINDOW_MS, clusteringReadiness, styleClusteringClient } from './clustering.ts'
 import { apcController } from './controller.ts'
@@ -15,23 +15,23 @@ const RESUBMIT_AFTER_MS = 10_000
 /** Advances an automatic run when catalogs are counted and drives are connected, whether or not a view shows it. */
 export function followAutomaticRun(): void {
   const catalogs = [catalogDiscoveryManager, driveCatalogScanningManager, catalogIndexingManager, catalogListStore]
-  for (const source of [apcController, clusteringReadiness, ...catalogs]) source.subscribe(lookSoon)
+  for (const source of [apcController, clusteringReadiness, ...catalogs]) source.subscribe(advanceSoon)
   mountedDrivesStore.addDriveMountedCallback(restartWithNewDrive)
   mountedDrivesStore.addDriveMountedCallback(resubmitWithNewDrive)
 }
 
-let isLooking = false
+let isAdvanceQueued = false
 /** Handles the changes that one event causes in several stores only once. */
-function lookSoon(): void {
-  if (isLooking) return
-  isLooking = true
+function advanceSoon(): void {
+  if (isAdvanceQueued) return
+  isAdvanceQueued = true
   queueMicrotask(() => {
-    isLooking = false
-    moveOn()
+    isAdvanceQueued = false
+    advanceRun()
   })
 }
 
-function moveOn(): void {
+function advanceRun(): void {
   const run = apcController.getSnapshot()
   const presetTypes = run.presetTypes ?? allPresetTypes
   const found = catalogListStore.getSnapshot()
@@ -69,7 +69,7 @@ function restartWithNewDrive(_: Drive): void {
   if (currentStatus !== 'errorInsufficientImages') return
   apcController.startApc()
   const total_available_images = catalogListStore.getSnapshot().totalAvailable
-  tell('asc_drive_mounted_while_on_insufficient_images', { style_creation_id, total_available_images })
+  trackTraining('asc_drive_mounted_while_on_insufficient_images', { style_creation_id, total_available_images })
 }
 
 /** Sends the catalogs again if that happened only a moment ago, to include those on the new drive. */

@@ -7,7 +7,7 @@ import { type AppStore, appStore } from '../../core/store.ts'
 import { useCurrentStyleIds } from '../../styles/routeStyle.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toast } from '../../ui/toasts/toast.ts'
-import { tell } from '../events.ts'
+import { trackTraining } from '../events.ts'
 import { type CatalogFilterPreset, catalogFilterPresets } from '../model/catalogFilters.ts'
 import { type CatalogCounts, type CatalogList, type CatalogSelection, listCatalogs } from '../model/catalogList.ts'
 import { buildTrainProfileRequest, trainingQueries } from '../queries.ts'
@@ -161,11 +161,11 @@ function useManuallyAddCatalogs(): () => Promise<void> {
     return filePaths
   }
   return async () => {
-    tell('style_manually_add_catalog', { style_id, style_creation_id })
+    trackTraining('style_manually_add_catalog', { style_id, style_creation_id })
     const paths = await choose()
     if (paths.length && isShown.current) void addChosenCatalogs(paths)
     const catalog_added_count = paths.length
-    tell('style_manually_add_catalog_outcome', { style_id, style_creation_id, catalog_added_count })
+    trackTraining('style_manually_add_catalog_outcome', { style_id, style_creation_id, catalog_added_count })
   }
 }
 

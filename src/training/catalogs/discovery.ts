@@ -2,7 +2,7 @@ import { request } from '../../clients/engine/request.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { log } from '../../core/log.ts'
-import { tell } from '../events.ts'
+import { trackTraining } from '../events.ts'
 import {
   CATALOG_BACKGROUND_REINDEX_INTERVAL_MS,
   CATALOG_CHANGES_INTERVAL_MS,
@@ -38,7 +38,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     log.info(`${tag} Starting catalog discovery`)
     if (this.hasStarted) {
       driveCatalogScanningManager.scanAgain()
-      if (!this.skipAutoIndexing) void catalogIndexingManager.addChangedOnes()
+      if (!this.skipAutoIndexing) void catalogIndexingManager.reindexChanged()
     }
     this.hasStarted = true
     void this.fastDiscoverCatalogs()
@@ -79,7 +79,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     const former = this.mountedDrives
     this.mountedDrives = driveCatalogScanningManager.getSnapshot()
     const ofDrives = this.mountedDrives.flatMap(({ catalogPaths }) => catalogPaths)
-    const kept = leaveOutForeignOnes([...new Set([...this.fastCatalogs, ...ofDrives])])
+    const kept = excludeForeignCatalogs([...new Set([...this.fastCatalogs, ...ofDrives])])
     const before = this.catalogs
     const removed = before.filter(path => !kept.includes(path))
     const added = kept.filter(path => !before.includes(path))
@@ -97,7 +97,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
       if (idsOf(former) !== idsOf(this.mountedDrives)) void catalogIndexingManager.addCatalogPaths(kept)
     }
     if (added.length || !before.length)
-      tell('style_catalogs_discovered', {
+      trackTraining('style_catalogs_discovered', {
         num_catalogs: kept.length,
         num_new_catalogs: added.length,
         discovery_source: !ofDrives.length ? 'fast' : this.fastCatalogs.length ? 'merged' : 'drive_scan',
@@ -115,7 +115,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   readChangedCatalogs = (): void => {
     if (Date.now() - this.lookedForChangesAt <= CATALOG_CHANGES_INTERVAL_MS || this.isBusy()) return
     this.lookedForChangesAt = Date.now()
-    void catalogIndexingManager.addChangedOnes()
+    void catalogIndexingManager.reindexChanged()
   }
 
   /** Whether the photographer is choosing among the catalogs, or they are being searched for or read. */
@@ -141,12 +141,12 @@ export const catalogDiscoveryManager = new CatalogDiscoveryManager()
 
 const idsOf = (drives: readonly ScannedDrive[]) => drives.map(({ driveVolumeUuid }) => driveVolumeUuid).join()
 
-function leaveOutForeignOnes(paths: readonly string[]): string[] {
+function excludeForeignCatalogs(paths: readonly string[]): string[] {
   const kinds = paths.map(classifyCatalogPath)
   const count = (kind: string) => kinds.filter(other => other === kind).length
   const total = kinds.filter(Boolean).length
   if (total)
-    tell('asc_catalog_discovery_filtered', {
+    trackTraining('asc_catalog_discovery_filtered', {
       total_filtered: total,
       resource_fork_count: count('resource_fork'),
       quorrin_test_count: count('quorrin_test'),

@@ -33,7 +33,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     this.source = source
     this.connect = connectWith
     source.subscribe(this.handleDrivesChange)
-    engineEventStreamState.subscribe(this.scanBrokenOnes)
+    engineEventStreamState.subscribe(this.repeatFailedScans)
   }
 
   getSnapshot = () => this.stabiliseSnapshot(this.drives)
@@ -61,7 +61,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
   }
 
   /** Repeats searches that ended because the engine stopped. */
-  private scanBrokenOnes = (): void => {
+  private repeatFailedScans = (): void => {
     for (const { driveVolumeUuid, status } of this.drives) if (status === 'error') this.scanDrive(driveVolumeUuid)
   }
 

@@ -7,7 +7,7 @@ import { isExternalVolumePath, lastPathSegment } from '../../core/fileNames.ts'
 import { log } from '../../core/log.ts'
 import { throttle } from '../../core/throttle.ts'
 import { buildCatalogIndex } from '../catalogIndex.ts'
-import { tell } from '../events.ts'
+import { trackTraining } from '../events.ts'
 import type { IndexedCatalog } from '../model/catalogList.ts'
 
 const AT_MOST_EVERY_MS = 1000
@@ -74,7 +74,7 @@ export class CatalogIndexer {
   private async indexCatalog(indexBatchId: string): Promise<void> {
     const { catalogPath, indexId, createdAt: requestedAt } = this
     log.info(`[CatalogIndexer] Indexing started: ${catalogPath} (indexId=${indexId})`)
-    tell('style_begin_index_catalog', {
+    trackTraining('style_begin_index_catalog', {
       index_id: indexId,
       index_batch_id: indexBatchId,
       index_requested_at: requestedAt,
@@ -119,7 +119,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
 
   constructor() {
     super()
-    engineEventStreamState.subscribe(this.indexLostOnes)
+    engineEventStreamState.subscribe(this.reindexInterrupted)
   }
 
   getSnapshot = (): readonly IndexedCatalog[] => {
@@ -157,7 +157,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     )
 
   /** Reads catalogs again that the editing program has changed since. */
-  addChangedOnes = async (): Promise<void> => {
+  reindexChanged = async (): Promise<void> => {
     const known = [...this.catalogs.values()].filter(({ status }) => status !== 'loading')
     const times = await Promise.all(
       known.map(({ catalogPath }) => tessaryApi.fileSystem.getFileModifiedTime(catalogPath)),
@@ -192,7 +192,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
   }
 
   /** Starts interrupted readings again. The engine may have restarted and no longer reports on them. */
-  private indexLostOnes = (): void => {
+  private reindexInterrupted = (): void => {
     const batchId = crypto.randomUUID()
     for (const [path, { status }] of this.catalogs) if (status === 'loading') this.index(batchId, path)
   }

@@ -3,7 +3,7 @@ import { type Drive, getDriveInfo } from '../../clients/engine/drives.ts'
 import { engineEventBus } from '../../clients/engine/events.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
-import { driveFields, tell } from '../events.ts'
+import { driveFields, trackTraining } from '../events.ts'
 
 type DriveCallback = (drive: Drive) => void
 
@@ -96,5 +96,5 @@ const without = (drives: readonly Drive[], others: readonly Drive[]) =>
 
 function announce(topic: 'drive_mounted' | 'drive_unmounted', drive: Drive, callbacks: readonly DriveCallback[]): void {
   for (const callback of callbacks) callback(drive)
-  if (!drive.driveIsInternal) tell(topic, driveFields(drive))
+  if (!drive.driveIsInternal) trackTraining(topic, driveFields(drive))
 }

@@ -55,10 +55,10 @@ export function lightroomFiltersToEngine(filters: CatalogFilters | undefined): E
 
 export function lightroomFiltersFromEngine(filters: EngineFilters): CatalogFilters {
   return {
-    colorLabels: translate(filters.color_labels, turned(colorLabels)),
-    starRatings: translate(filters.star_ratings, turned(starRatings)),
-    pickedStatus: translate(filters.picked_status, turned(pickedStatus)),
-    historyStep: filters.history_steps && turned(historySteps)[filters.history_steps],
+    colorLabels: translate(filters.color_labels, inverted(colorLabels)),
+    starRatings: translate(filters.star_ratings, inverted(starRatings)),
+    pickedStatus: translate(filters.picked_status, inverted(pickedStatus)),
+    historyStep: filters.history_steps && inverted(historySteps)[filters.history_steps],
     fileOrSmartPreviewExists: filters.file_or_smart_preview_exists,
     colourType: filters.colour_type,
   }
@@ -68,5 +68,5 @@ export function lightroomFiltersFromEngine(filters: EngineFilters): CatalogFilte
 const translate = <From extends string, To>(values: readonly From[] = [], table: Record<From, To>): To[] =>
   values.flatMap(value => (Object.hasOwn(table, value) ? [table[value]] : []))
 
-const turned = <From extends string, To extends string>(table: Record<From, To>) =>
+const inverted = <From extends string, To extends string>(table: Record<From, To>) =>
   Object.fromEntries(Object.entries(table).map(([from, to]) => [to, from])) as Record<To, From>

@@ -14,7 +14,7 @@ export interface Minimums {
 }
 
 /** Catalogs that are not connected count only for the style that has learned from them. */
-function imagesAtHand(catalogs: readonly CatalogListEntry[]): AvailableImages {
+function countAvailableImages(catalogs: readonly CatalogListEntry[]): AvailableImages {
   const there = catalogs.filter(({ isFromPreviousTrainingOnly }) => !isFromPreviousTrainingOnly)
   return {
     totalAvailable: there.reduce((sum, { availableImageCount }) => sum + availableImageCount, 0),
@@ -28,7 +28,7 @@ export function hasEnoughImages(
   presetTypes: readonly PresetType[],
   minimums: Minimums,
 ): boolean {
-  const { totalAvailable, totalAvailableBw } = imagesAtHand(catalogs)
+  const { totalAvailable, totalAvailableBw } = countAvailableImages(catalogs)
   return (
     (presetTypes.includes('colour') && totalAvailable >= minimums.colour) ||
     (presetTypes.includes('bw') && totalAvailableBw >= minimums.bw)
@@ -36,7 +36,7 @@ export function hasEnoughImages(
 }
 
 /** Returns the count for a single requested kind, or else the total. */
-export function countOf(presetTypes: readonly PresetType[] = [], all: number, bw: number): number {
+export function countForTypes(presetTypes: readonly PresetType[] = [], all: number, bw: number): number {
   if (presetTypes.length !== 1) return all
   return presetTypes[0] === 'bw' ? bw : all - bw
 }
@@ -52,8 +52,12 @@ export function chooseCatalogsToCluster(
     if (chosen.totalAvailableImages >= maximum) break
     if (!catalog.isReady || catalog.isFromPreviousTrainingOnly) continue
     chosen.catalogPathsToCluster.push(catalog.catalogPath)
-    chosen.totalAvailableImages += countOf(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw)
-    chosen.totalExportedImages += countOf(presetTypes, catalog.exportedImageCount, catalog.exportedImageCountBw)
+    chosen.totalAvailableImages += countForTypes(
+      presetTypes,
+      catalog.availableImageCount,
+      catalog.availableImageCountBw,
+    )
+    chosen.totalExportedImages += countForTypes(presetTypes, catalog.exportedImageCount, catalog.exportedImageCountBw)
   }
   return chosen
 }

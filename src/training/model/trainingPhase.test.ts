@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   initialPhase,
-  isNews,
+  isUpToDate,
   phaseAfterStatus,
   remainingTimeText,
   shownPreprocessing,
@@ -31,7 +31,7 @@ test('the remaining time', () => {
   const later = shownPreprocessing({ ...event, processedCount: 300 }, 200) // many are still to be shown
   expect(remainingTimeText(later.remainingSeconds, 300, 400)).toBe('4')
   expect(remainingTimeText(60, 390, 400)).toBe('lessThanOneMinute')
-  expect(isNews({ ...upload, uploadedCount: 120 }, upload)).toBe(false)
+  expect(isUpToDate({ ...upload, uploadedCount: 120 }, upload)).toBe(false)
 
   const [remaining, percent] = trainingTimeRemaining(20, 1_000_000, 1_060_000)
   expect([remaining, Math.round(percent)]).toEqual([50, 55])

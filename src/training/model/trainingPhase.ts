@@ -87,7 +87,7 @@ export const beginningUpload = ({ id, totalToProcess }: PreprocessingRecord): Up
 })
 
 /** Events can arrive out of order. Whether this one does not lower the count. */
-export function isNews(event: UploadRecord | DownloadRecord, last: ProgressRecord | undefined): boolean {
+export function isUpToDate(event: UploadRecord | DownloadRecord, last: ProgressRecord | undefined): boolean {
   if ('uploadedCount' in event) return !(last && 'uploadedCount' in last) || event.uploadedCount >= last.uploadedCount
   return !(last && 'downloadedBytes' in last) || event.downloadedBytes >= last.downloadedBytes
 }

@@ -10,7 +10,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 import { DRAFT_PROFILE_TAB } from '../tabs.ts'
-import { tellView } from './events.ts'
+import { trackTrainingView } from './events.ts'
 import { StyleBuilderOfflinePage } from './StyleBuilderOfflinePage.tsx'
 import { ResolvingCatalogsScreen } from './screens.tsx'
 
@@ -23,7 +23,7 @@ export function NewProfileNameStep() {
   const [wasOnline, setWasOnline] = useState(!isOffline)
   if (!isOffline && !wasOnline) setWasOnline(true)
   const [profileCreationId] = useState(() => crypto.randomUUID())
-  useRunOnce(() => tellView('style_creation_started', { style_creation_id: profileCreationId }))
+  useRunOnce(() => trackTrainingView('style_creation_started', { style_creation_id: profileCreationId }))
   const Step = wasOnline ? Creation : Offline
   return <Step profileCreationId={profileCreationId} />
 }
@@ -35,7 +35,7 @@ interface StepProps {
 function Creation({ profileCreationId }: StepProps) {
   const create = useCreation(profileCreationId)
   useRunOnce(() => {
-    tellView('style_builder_loading', { style_creation_id: profileCreationId })
+    trackTrainingView('style_builder_loading', { style_creation_id: profileCreationId })
     void create()
   })
   return <ResolvingCatalogsScreen />
@@ -43,7 +43,7 @@ function Creation({ profileCreationId }: StepProps) {
 
 function Offline({ profileCreationId }: StepProps) {
   useRunOnce(() => {
-    tellView('style_builder_offline_error_page_shown', { style_creation_id: profileCreationId })
+    trackTrainingView('style_builder_offline_error_page_shown', { style_creation_id: profileCreationId })
     sendSilentSupportPack()
   })
   return <StyleBuilderOfflinePage />

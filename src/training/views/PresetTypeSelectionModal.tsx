@@ -5,7 +5,7 @@ import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
-import { tellView } from './events.ts'
+import { trackTrainingView } from './events.ts'
 
 type Option = 'both' | 'colour' | 'bw'
 const options = { both: 'both', colour: 'colourOnly', bw: 'bwOnly' } as const
@@ -22,7 +22,7 @@ export function PresetTypeSelectionModal({ availableTypes, onSelect }: PresetTyp
   const [chosen, setChosen] = useState<Option>('both')
   const confirm = () => {
     const preset_types = chosen === 'both' ? (['colour', 'bw'] as const) : [chosen]
-    tellView('preset_type_selection_confirmed', { preset_types, available_types: availableTypes })
+    trackTrainingView('preset_type_selection_confirmed', { preset_types, available_types: availableTypes })
     onSelect(chosen)
   }
   useEnterKey(confirm)

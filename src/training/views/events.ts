@@ -119,5 +119,7 @@ declare module '../../core/analyticsTopics.ts' {
   interface EventDataByTopic extends TrainingViewEvents {}
 }
 
-export const tellView = <Topic extends keyof TrainingViewEvents>(topic: Topic, data: TrainingViewEvents[Topic]): void =>
-  trackAnalyticsEvent({ topic, data: { ...data } })
+export const trackTrainingView = <Topic extends keyof TrainingViewEvents>(
+  topic: Topic,
+  data: TrainingViewEvents[Topic],
+): void => trackAnalyticsEvent({ topic, data: { ...data } })

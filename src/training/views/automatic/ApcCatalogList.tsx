@@ -8,7 +8,7 @@ import { useMountedDrives } from '../../catalogs/mountedDrives.ts'
 import type { PresetType } from '../../events.ts'
 import type { CatalogListEntry } from '../../model/catalogList.ts'
 import { groupCatalogsByDrive } from '../../model/driveGroups.ts'
-import { countOf } from '../../model/sufficiency.ts'
+import { countForTypes } from '../../model/sufficiency.ts'
 import { DriveTitle } from '../builder/catalogs/DriveGroupList.tsx'
 import { CatalogFileIcon } from '../builder/catalogs/icons.tsx'
 import { CustomScrollbar } from './CustomScrollbar.tsx'
@@ -51,7 +51,7 @@ export function ApcCatalogList({ catalogs, isLoading, presetTypes }: ApcCatalogL
                 values={{
                   driveName: <DriveTitle driveKey={drive} />,
                   imageCountDisplay: formatNumber(
-                    countOf(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw),
+                    countForTypes(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw),
                   ),
                   imageCount: catalog.availableImageCount,
                 }}

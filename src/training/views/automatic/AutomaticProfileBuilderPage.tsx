@@ -10,34 +10,34 @@ import { apcController, useApc } from '../../automatic/controller.ts'
 import { minimumImages } from '../../automatic/minimums.ts'
 import { profilesObserver } from '../../automatic/observer.ts'
 import { useCatalogList } from '../../catalogs/catalogList.ts'
-import { countOf } from '../../model/sufficiency.ts'
+import { countForTypes } from '../../model/sufficiency.ts'
 import { openNewStyle } from '../../tabs.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
 import { ConnectDrivesScreen, CouldNotCreatePresetsScreen, InsufficientImagesScreen } from '../screens.tsx'
 import { ApcProgressScreen } from './ApcProgressScreen.tsx'
 
 /** Shows the progress of automatic preset creation, and what the photographer can do when it fails. */
 export function AutomaticProfileBuilderPage() {
-  const [told] = useState(() => new Set<string>())
+  const [trackedTopics] = useState(() => new Set<string>())
   return (
-    <Told value={told}>
+    <TrackedTopics value={trackedTopics}>
       <Screen />
-    </Told>
+    </TrackedTopics>
   )
 }
 
 /** Screens come and go while the page stays open. Each is reported to the statistics only once. */
-const Told = createContext(new Set<string>())
-function useShown<Topic extends Parameters<typeof tellView>[0] & `asc_tab_${string}_shown`>(
+const TrackedTopics = createContext(new Set<string>())
+function useTrackShown<Topic extends Parameters<typeof trackTrainingView>[0] & `asc_tab_${string}_shown`>(
   topic: Topic,
-  data: Parameters<typeof tellView<Topic>>[1],
+  data: Parameters<typeof trackTrainingView<Topic>>[1],
 ): void {
-  const told = useContext(Told)
+  const trackedTopics = useContext(TrackedTopics)
   useRunOnce(() => {
-    if (told.has(topic)) return
-    told.add(topic)
-    tellView(topic, data)
+    if (trackedTopics.has(topic)) return
+    trackedTopics.add(topic)
+    trackTrainingView(topic, data)
   })
 }
 
@@ -62,18 +62,18 @@ function Insufficient() {
   const { totalAvailable, totalAvailableBw } = useCatalogList().catalogList
   const only = presetTypes?.length === 1 ? presetTypes[0] : undefined
   const data = { style_creation_id, total_available_images: totalAvailable }
-  useShown('asc_tab_insufficient_images_shown', data)
+  useTrackShown('asc_tab_insufficient_images_shown', data)
   return (
     <InsufficientImagesScreen
-      numImagesDetected={countOf(presetTypes, totalAvailable, totalAvailableBw)}
+      numImagesDetected={countForTypes(presetTypes, totalAvailable, totalAvailableBw)}
       numMinImages={minimumImages()[only ?? 'colour']}
       onTryAgain={() => {
         startApc()
-        tellView('asc_tab_insufficient_images_try_again_clicked', data)
+        trackTrainingView('asc_tab_insufficient_images_try_again_clicked', data)
       }}
       onContactSupport={() => {
         contactSupport()
-        tellView('asc_tab_insufficient_images_contact_support_clicked', data)
+        trackTrainingView('asc_tab_insufficient_images_contact_support_clicked', data)
       }}
     />
   )
@@ -81,11 +81,11 @@ function Insufficient() {
 
 function ConnectDrives() {
   const { startApc, styleCreationId: style_creation_id } = useApc()
-  useShown('asc_tab_connect_drives_shown', { style_creation_id })
+  useTrackShown('asc_tab_connect_drives_shown', { style_creation_id })
   return (
     <ConnectDrivesScreen
       goForward={() => {
-        tellView('asc_tab_connect_drives_next_pressed', { style_creation_id })
+        trackTrainingView('asc_tab_connect_drives_next_pressed', { style_creation_id })
         startApc()
       }}
     />
@@ -94,17 +94,17 @@ function ConnectDrives() {
 
 function CouldNotCreate() {
   const { startApc, presetTypes, styleCreationId: style_creation_id } = useApc()
-  useShown('asc_tab_could_not_create_presets_shown', { style_creation_id })
+  useTrackShown('asc_tab_could_not_create_presets_shown', { style_creation_id })
   return (
     <CouldNotCreatePresetsScreen
       onTryAgain={() => startApc({ presetTypes })}
       onSkip={() => {
         void createManually()
-        tellView('asc_tab_error_create_profile_manually_clicked', { style_creation_id })
+        trackTrainingView('asc_tab_error_create_profile_manually_clicked', { style_creation_id })
       }}
       onContactSupport={() => {
         contactSupport()
-        tellView('asc_tab_error_contact_support_clicked', { style_creation_id })
+        trackTrainingView('asc_tab_error_contact_support_clicked', { style_creation_id })
       }}
     />
   )
@@ -112,7 +112,7 @@ function CouldNotCreate() {
 
 /** Opens the builder and removes unfinished presets of the run. Those in open tabs were started by the photographer. */
 async function createManually(): Promise<void> {
-  tellView('asc_tab_create_profile_manually_clicked', {
+  trackTrainingView('asc_tab_create_profile_manually_clicked', {
     style_creation_id: apcController.getSnapshot().styleCreationId,
   })
   const tab = tabManager.getActiveTab()
@@ -132,7 +132,7 @@ function InProgress() {
   const { profileIds } = useStyleClustering()
   const observed = useSyncExternalStore(profilesObserver.subscribe, profilesObserver.getSnapshot)
   const { catalogs } = useCatalogList().catalogList
-  useShown('asc_tab_progress_screen_shown', { style_creation_id: styleCreationId })
+  useTrackShown('asc_tab_progress_screen_shown', { style_creation_id: styleCreationId })
   return (
     <ApcProgressScreen
       progressStep={currentProgressStep}

@@ -3,12 +3,12 @@ import { useCurrentStyleIds } from '../../../styles/routeStyle.ts'
 import { EmptyFolderIllustration } from '../../../ui/icons/builderIllustrations.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 
 /** Appears when no catalog was found and lets the photographer choose one. */
 export function ManualAddCatalogsPage({ manuallyAddCatalogs }: { manuallyAddCatalogs: () => void }) {
   const [style_id, style_creation_id] = useCurrentStyleIds()
-  useRunOnce(() => tellView('style_builder_manually_add_catalogs_screen', { style_id, style_creation_id }))
+  useRunOnce(() => trackTrainingView('style_builder_manually_add_catalogs_screen', { style_id, style_creation_id }))
   return (
     <button
       type="button"

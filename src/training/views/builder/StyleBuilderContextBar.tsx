@@ -15,7 +15,7 @@ import { GridIcon } from '../../../ui/icons/commonIcons.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import type { TooltipProps } from '../../../ui/tooltips/Tooltip.tsx'
 import { hasSelection } from '../../model/selections.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { useBuilderForm } from './form.ts'
 import type { BuilderActivity } from './tabMemory.ts'
 
@@ -33,7 +33,7 @@ export function StyleBuilderContextBar({ activity, setActivity }: StyleBuilderCo
   const dispatch = useDispatch<AppDispatch>()
   const isReviewDisabled = activity === 'add' && !Object.values(selections).some(hasSelection)
   const tell = (button: 'add' | 'review' | 'preview') =>
-    tellView(`style_${button}_button_clicked`, {
+    trackTrainingView(`style_${button}_button_clicked`, {
       style_id,
       style_creation_id,
       is_review_button_disabled: isReviewDisabled,

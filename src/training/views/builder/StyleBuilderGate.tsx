@@ -3,7 +3,7 @@ import { useParams } from 'react-router'
 import { sendSilentSupportPack } from '../../../analytics/supportPack.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
 import { StyleBuilderWizard } from './StyleBuilderWizard.tsx'
 
@@ -18,7 +18,7 @@ export function StyleBuilderGate() {
 
 function Offline() {
   useRunOnce(() => {
-    tellView('style_builder_gate_wizard_offline_error_page_shown', {})
+    trackTrainingView('style_builder_gate_wizard_offline_error_page_shown', {})
     sendSilentSupportPack()
   })
   return <StyleBuilderOfflinePage />

@@ -6,7 +6,7 @@ import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { narrowedToSelection } from '../../model/builderCatalogs.ts'
 import type { CatalogList } from '../../model/catalogList.ts'
 import type { ItemView, Selections, SortDirection } from '../../model/selections.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { StyleBuilderCatalogsPanel } from './catalogs/StyleBuilderCatalogsPanel.tsx'
 import { useBuilderForm } from './form.ts'
 import { StyleBuilderContextBar } from './StyleBuilderContextBar.tsx'
@@ -136,7 +136,7 @@ function useChosenCatalogs(styleId: string, catalogs: readonly { catalogPath: st
 function useOpenedEvent(list: CatalogList, mode: BuilderActivity): void {
   const [style_id, style_creation_id] = useCurrentStyleIds()
   useRunOnce(() =>
-    tellView('style_builder_opened', {
+    trackTrainingView('style_builder_opened', {
       style_id,
       style_creation_id,
       mode,

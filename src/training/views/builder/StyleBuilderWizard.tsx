@@ -13,7 +13,7 @@ import { areDrivesSearched, useDriveCatalogScanState } from '../../catalogs/driv
 import { useMountedDrives } from '../../catalogs/mountedDrives.ts'
 import { draftProfileOpened } from '../../draftProfile.ts'
 import type { CatalogList } from '../../model/catalogList.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { ConnectDrivesScreen, InsufficientImagesScreen, ResolvingCatalogsScreen, StyleScreen } from '../screens.tsx'
 import { ManualAddCatalogsPage } from './ManualAddCatalogsPage.tsx'
 import { StyleBuilderFormHost } from './StyleBuilderFormHost.tsx'
@@ -35,16 +35,16 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
   const { catalogList, noIndexedCatalogs, manuallyAddCatalogs } = useCatalogList()
   const [step, setStep] = useState<WizardStep>('profileBuilderLoading')
   const goTo = (next: WizardStep) => setStep(now => (now === 'profileBuilder' ? now : next))
-  const { ids, counted, judged, isEnough } = useJudgement(catalogList)
+  const { ids, counted, judged, isEnough } = useImageThreshold(catalogList)
   const isLate = useDelayedTrue(PATIENCE_MS)
   const hasNewDrive = useNewDrive(step === 'connectDrivesPrompt' || step === 'scanningDrivesMessage')
 
   // On returning to the tab, the photographer sees the builder as it was, without waiting.
   const [isReturning] = useState(() => !!styleBuilderTabMemory.getTabContext(styleId)?.formValues)
   const isWaiting = catalogList.isLoading && !isReturning
-  useRunOnce(() => isReturning || tellView('style_builder_loading', ids))
+  useRunOnce(() => isReturning || trackTrainingView('style_builder_loading', ids))
   const openBuilder = useEffectEvent(() => {
-    if (isEnough) tellView('style_builder_loading_threshold_reached', { ...judged, step })
+    if (isEnough) trackTrainingView('style_builder_loading_threshold_reached', { ...judged, step })
     goTo('profileBuilder')
   })
   const isReady = isReturning || (isEnough && !isWaiting)
@@ -54,9 +54,9 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
 
   if (step === 'profileBuilder')
     return (
-      <OnceThere isThere={!isWaiting}>
+      <KeepOnceReady isReady={!isWaiting}>
         <StyleBuilderFormHost {...{ styleId, catalogList, manuallyAddCatalogs }} />
-      </OnceThere>
+      </KeepOnceReady>
     )
   if (!isWaiting && noIndexedCatalogs && isLate)
     return (
@@ -73,7 +73,7 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
         <ConnectDrivesScreen
           goForward={() => {
             const data = { ...counted, found_new_mounted_drives: true }
-            tellView('style_builder_loading_connect_drives_next_pressed', data)
+            trackTrainingView('style_builder_loading_connect_drives_next_pressed', data)
             catalogDiscoveryManager.startDiscovery()
             goTo('scanningDrivesMessage')
           }}
@@ -87,11 +87,11 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
           numImagesDetected={catalogList.totalAvailable}
           numMinImages={judged.threshold}
           onTryAgain={() => {
-            tellView('style_builder_loading_insufficient_images_try_again_pressed', counted)
+            trackTrainingView('style_builder_loading_insufficient_images_try_again_pressed', counted)
             goTo('connectDrivesPrompt')
           }}
           onContactSupport={() => {
-            tellView('style_builder_loading_insufficient_images_artist_style_pressed', counted)
+            trackTrainingView('style_builder_loading_insufficient_images_artist_style_pressed', counted)
             contactSupport()
           }}
         />
@@ -110,10 +110,10 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
 }
 
 /** Shows its content as soon as everything is known, and keeps showing it. */
-function OnceThere({ isThere, children }: { isThere: boolean; children: ReactNode }) {
-  const [wasThere, setWasThere] = useState(isThere)
-  if (isThere && !wasThere) setWasThere(true)
-  return wasThere ? children : <ResolvingCatalogsScreen />
+function KeepOnceReady({ isReady, children }: { isReady: boolean; children: ReactNode }) {
+  const [wasReady, setWasReady] = useState(isReady)
+  if (isReady && !wasReady) setWasReady(true)
+  return wasReady ? children : <ResolvingCatalogsScreen />
 }
 
 interface StepProps {
@@ -122,10 +122,10 @@ interface StepProps {
 
 function BuilderLoadingStep(props: StepProps & { isWaiting: boolean; goForward: () => void }) {
   const { catalogList, isWaiting, goForward } = props
-  const { judged, isTooFew } = useJudgement(catalogList)
+  const { judged, isTooFew } = useImageThreshold(catalogList)
   const isLate = useDelayedTrue(PATIENCE_MS)
   useOnce(isLate || (isTooFew && !isWaiting && catalogList.catalogCount > 0), () => {
-    tellView('style_builder_loading_intially_under_threshold', judged)
+    trackTrainingView('style_builder_loading_intially_under_threshold', judged)
     goForward()
   })
   return <ResolvingCatalogsScreen />
@@ -133,16 +133,16 @@ function BuilderLoadingStep(props: StepProps & { isWaiting: boolean; goForward: 
 
 function ScanningDrivesStep(props: StepProps & { setCurrentStep: (step: WizardStep) => void; hasNewDrive: boolean }) {
   const { catalogList, setCurrentStep, hasNewDrive } = props
-  const { judged, isTooFew, ids } = useJudgement(catalogList)
+  const { judged, isTooFew, ids } = useImageThreshold(catalogList)
   const areSearched = areDrivesSearched(useDriveCatalogScanState())
   const isLate = useDelayedTrue(SCAN_PATIENCE_MS)
-  useRunOnce(() => tellView('style_builder_loading_scanning_all_drives', ids))
+  useRunOnce(() => trackTrainingView('style_builder_loading_scanning_all_drives', ids))
   useOnce((hasNewDrive || isLate) && areSearched && isTooFew, () => {
-    tellView('style_builder_loading_scanning_all_drives_under_threshold', judged)
+    trackTrainingView('style_builder_loading_scanning_all_drives_under_threshold', judged)
     setCurrentStep('insufficientImagesMessage')
   })
   const skip = () => {
-    tellView('style_builder_loading_scanning_all_drives_skip_pressed', judged)
+    trackTrainingView('style_builder_loading_scanning_all_drives_skip_pressed', judged)
     setCurrentStep('profileBuilder')
   }
   const link = (text: ReactNode) => <LinkButton onClick={skip}>{text}</LinkButton>
@@ -157,7 +157,7 @@ function ScanningDrivesStep(props: StepProps & { setCurrentStep: (step: WizardSt
 }
 
 /** Decides whether the catalogs hold enough images for a preset. Until all are counted, it never reports too few. */
-function useJudgement({ totalAvailable, isAnyCatalogLoading, areCountsComplete }: CatalogList) {
+function useImageThreshold({ totalAvailable, isAnyCatalogLoading, areCountsComplete }: CatalogList) {
   const [style_id, style_creation_id] = useCurrentStyleIds()
   const ids = { style_id, style_creation_id }
   const counted = { ...ids, number_available_images: totalAvailable }

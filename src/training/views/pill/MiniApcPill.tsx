@@ -11,7 +11,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { AUTOMATIC_BUILDER_TAB, apcController, useApc } from '../../automatic/controller.ts'
 import { catalogListStore } from '../../catalogs/catalogList.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { MiniApcPillButton } from './MiniApcPillButton.tsx'
 
 const showBuilder = (trigger: string) => tabManager.open(AUTOMATIC_BUILDER_TAB, { trigger })
@@ -48,11 +48,11 @@ export function MiniApcPill() {
         goToNewProfileTab={() => showBuilder('mini_apc_pill')}
         onCancelTraining={() => {
           apc.reset()
-          tellView('mini_asc_cancel_training_button_clicked', circumstances())
+          trackTrainingView('mini_asc_cancel_training_button_clicked', circumstances())
         }}
         onTroubleshoot={() => {
           showBuilder('mini_apc_pill_menu_troubleshoot')
-          tellView('mini_asc_troubleshoot_button_clicked', circumstances())
+          trackTrainingView('mini_asc_troubleshoot_button_clicked', circumstances())
         }}
       />
     </Tooltip>

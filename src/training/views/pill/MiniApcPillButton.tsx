@@ -12,7 +12,7 @@ import { MenuItemButton } from '../../../ui/menus/MenuItemButton.tsx'
 import { MenuPopup } from '../../../ui/menus/MenuPopup.tsx'
 import type { ApcStatus } from '../../automatic/status.ts'
 import type { ApcProgressStep } from '../../model/progress.ts'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 import { MiniApcPopoverContent } from './MiniApcPopoverContent.tsx'
 
 interface MiniApcPillButtonProps {
@@ -44,7 +44,7 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
     setOpenedByKey(isByKey)
     props.setOpen(next)
     if (styleCreationId)
-      tellView(next ? 'mini_apc_pill_opened' : 'mini_apc_pill_closed', { style_creation_id: styleCreationId })
+      trackTrainingView(next ? 'mini_apc_pill_opened' : 'mini_apc_pill_closed', { style_creation_id: styleCreationId })
   }
   /** Closes the popover first, so that the result behind it is visible. */
   const after = (act: () => void) => () => {

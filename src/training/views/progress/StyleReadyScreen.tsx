@@ -7,7 +7,7 @@ import { tabManager } from '../../../projects/tabManager.ts'
 import type { Profile } from '../../../styles/profiles.ts'
 import { EditWithStyleSteps } from '../../../styles/views/EditWithStyleSteps.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { tellView } from '../events.ts'
+import { trackTrainingView } from '../events.ts'
 
 const trigger = 'style_creation_success_cta'
 
@@ -28,12 +28,12 @@ export function StyleReadyScreen({ style }: { style: Profile }) {
           { type: 'draft', entityType: 'draft-project', entityId: NEW_PROJECT_TAB_ID, replaceIfExists: true },
           { trigger },
         )
-        tellView('style_complete_create_new_project', data)
+        trackTrainingView('style_complete_create_new_project', data)
       }}
       onViewExistingProjects={() => {
         tabManager.blur({ trigger })
         appHistory.push(routes.projectsHome)
-        tellView('style_complete_view_existing_projects', data)
+        trackTrainingView('style_complete_view_existing_projects', data)
       }}
     />
   )

@@ -5,7 +5,7 @@ import type { Profile } from '../../../styles/profiles.ts'
 import {
   beginningUpload,
   initialPhase,
-  isNews,
+  isUpToDate,
   type PreprocessingRecord,
   type ProgressRecord,
   phaseAfterStatus,
@@ -39,7 +39,7 @@ export function useTrainingPhase(
     replay(event)
   })
   useStyleEngineEvent(styleId, 'edit_training_upload_progress', event => {
-    if (!isNews(event, record)) return
+    if (!isUpToDate(event, record)) return
     lastTrainingProgress.set(styleId, event)
     setPhase('uploading')
     setRecord(shownUpload(event))
@@ -48,7 +48,7 @@ export function useTrainingPhase(
     setPhase(uploadSucceeded ? 'training' : 'failed'),
   )
   useStyleEngineEvent(styleId, 'edit_model_download_progress', event => {
-    if (!isNews(event, record)) return
+    if (!isUpToDate(event, record)) return
     lastTrainingProgress.set(styleId, event)
     setPhase('downloading')
     setRecord(event)

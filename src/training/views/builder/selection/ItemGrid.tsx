@@ -9,7 +9,7 @@ import { type BuilderCatalogItem, type ItemView, isSelected, withItemToggled } f
 import { useBuilderForm } from '../form.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 import { CatalogItemTile } from './CatalogItemTile.tsx'
-import { tellItemToggled } from './itemEvents.ts'
+import { trackItemToggled } from './itemEvents.ts'
 
 const LEAST_WIDTH = 300
 const ROW_HEIGHT = 271
@@ -133,7 +133,7 @@ function useToggle(
       if (!withItemToggled(selections, view, item))
         return toast.error({ messageId: `profiles.new.builder.selectionPanel.cannotDeselect.${kind}` })
       setSelections(now => withItemToggled(now, view, item) ?? now)
-      tellItemToggled(item, !isSelected(selections, view, item), { style_id, style_creation_id, mode })
+      trackItemToggled(item, !isSelected(selections, view, item), { style_id, style_creation_id, mode })
     }
   })
   return useCallback((item: BuilderCatalogItem) => latest.current(item), [])

@@ -17,7 +17,7 @@ import {
   withAllSelected,
   withNoneSelected,
 } from '../../../model/selections.ts'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 import { useBuilderForm } from '../form.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 import { BuilderTourStep } from '../tour/builderTour.tsx'
@@ -55,11 +55,11 @@ export function SelectionToolbar(props: SelectionToolbarProps) {
         deselectAllDisabled={isNoneSelected}
         selectAll={() => {
           setSelections(selections => withAllSelected(selections, view, items))
-          tellView(`style_select_all_${kind}`, data)
+          trackTrainingView(`style_select_all_${kind}`, data)
         }}
         deselectAll={() => {
           setSelections(selections => withNoneSelected(selections, view, items))
-          tellView(`style_deselect_all_${kind}`, data)
+          trackTrainingView(`style_deselect_all_${kind}`, data)
         }}
       />
       <HelpButton />
@@ -69,7 +69,7 @@ export function SelectionToolbar(props: SelectionToolbarProps) {
         tooltipOrientation="below"
         setSortDirection={sort_direction => {
           setSortDirection(sort_direction)
-          tellView('style_set_sort_direction', { ...data, sort_direction })
+          trackTrainingView('style_set_sort_direction', { ...data, sort_direction })
         }}
       />
     </ToolbarStrip>

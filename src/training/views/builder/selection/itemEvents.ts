@@ -1,7 +1,7 @@
 import { mountedDrivesStore } from '../../../catalogs/mountedDrives.ts'
 import { groupCatalogsByDrive } from '../../../model/driveGroups.ts'
 import type { BuilderCatalogItem } from '../../../model/selections.ts'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 
 export const catalogFields = (catalogPath: string) => ({
@@ -18,19 +18,19 @@ interface Context {
 }
 
 /** Reports that a folder or a collection was selected or deselected. */
-export function tellItemToggled(item: BuilderCatalogItem, isNowSelected: boolean, context: Context): void {
+export function trackItemToggled(item: BuilderCatalogItem, isNowSelected: boolean, context: Context): void {
   const data = { ...context, ...catalogFields(item.catalogPath) }
   const act = isNowSelected ? 'select' : 'deselect'
   const { availableCount, unfilteredCount } = item
   if (item.name === undefined)
-    tellView(`style_${act}_folder`, {
+    trackTrainingView(`style_${act}_folder`, {
       ...data,
       catalog_folder_path: item.absolutePath,
       folder_available_image_count: availableCount,
       folder_total_image_count: unfilteredCount,
     })
   else
-    tellView(`style_${act}_collection`, {
+    trackTrainingView(`style_${act}_collection`, {
       ...data,
       collection_available_image_count: availableCount,
       collection_total_image_count: unfilteredCount,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useCurrentStyleIds } from '../../../../styles/routeStyle.ts'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 import type { BuilderCatalog } from '../useBuilderCatalogList.ts'
 import { catalogFields, driveNameOf } from './itemEvents.ts'
@@ -31,12 +31,12 @@ export function useOpenedCatalogsEvent({ catalogs, activity: mode, catalogContex
       available_image_count: sum(catalog => catalog.availableImageCount),
       total_image_count: sum(catalog => catalog.unfilteredImageCount),
     }
-    if (catalogContext === 'all_catalogs') tellView('style_open_all_catalogs', data)
+    if (catalogContext === 'all_catalogs') trackTrainingView('style_open_all_catalogs', data)
     else if (!first) return
     else if (catalogContext === 'individual_catalog')
-      tellView('style_open_catalog', { ...data, ...catalogFields(first.catalogPath) })
+      trackTrainingView('style_open_catalog', { ...data, ...catalogFields(first.catalogPath) })
     else
-      tellView('style_open_drive', {
+      trackTrainingView('style_open_drive', {
         ...data,
         external_volume: catalogFields(first.catalogPath).external_volume,
         drive_name: driveNameOf(first.catalogPath),

@@ -13,7 +13,7 @@ import { toast } from '../../../../ui/toasts/toast.ts'
 import { catalogListStore } from '../../../catalogs/catalogList.ts'
 import { selectionsToTrainArgs } from '../../../model/selections.ts'
 import { trainingQueries } from '../../../queries.ts'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 import { useBuilderForm } from '../form.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 
@@ -47,7 +47,7 @@ export function useTraining(imageCount: number, mode: BuilderActivity) {
       return toast.error({ messageId: 'profiles.new.name.submit.error' })
     }
     profileImageCounts.set(counts => ({ ...counts, [profileId]: imageCount }))
-    tellView('style_start_training', { style_id, style_creation_id, style_image_count: imageCount, mode })
+    trackTrainingView('style_start_training', { style_id, style_creation_id, style_image_count: imageCount, mode })
     const isStillThere = tab?.id === tabManager.getActiveTab()?.id
     // from now on, the preset's status decides what the tab shows
     if (isModification) tabManager.setRoute(null, tab?.id ?? null)

@@ -7,7 +7,7 @@ import { cn } from '../../../../ui/cn.ts'
 import { Message } from '../../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../../ui/locales/useTranslation.ts'
 import { VideoPlayer } from '../../../../ui/pictures/VideoPlayer.tsx'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 
 /** Shows a short film that explains the builder. It can be shrunk into the corner. */
@@ -17,7 +17,7 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
   const isThere = activity === 'add'
   const readMore = () => {
     openEditQuickstartGuide('style_builder')
-    tellView('profiles_quickstart_video_cta_clicked', {})
+    trackTrainingView('profiles_quickstart_video_cta_clicked', {})
   }
   return (
     <div
@@ -34,7 +34,7 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
           aria-label={t('prompts.profiles.quickstart.button')}
           onClick={() => {
             setSmall(false)
-            tellView('profiles_quickstart_video_maximised', {})
+            trackTrainingView('profiles_quickstart_video_maximised', {})
           }}
           className="pointer-events-auto ml-auto flex size-[74px] animate-fade-in items-center justify-center rounded-full bg-tui text-white shadow-quickstart hover:bg-takahe"
         >
@@ -43,14 +43,17 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
       ) : (
         <div className="pointer-events-auto relative animate-fade-in overflow-hidden rounded-md bg-white shadow-quickstart dark:bg-kahu">
           <div className="aspect-video">
-            <VideoPlayer {...builderFilm} onInitialPlay={() => tellView('profiles_quickstart_video_cta_clicked', {})} />
+            <VideoPlayer
+              {...builderFilm}
+              onInitialPlay={() => trackTrainingView('profiles_quickstart_video_cta_clicked', {})}
+            />
           </div>
           <button
             type="button"
             aria-label={t('sidenav.close')}
             onClick={() => {
               setSmall(true)
-              tellView('profiles_quickstart_video_minimised', {})
+              trackTrainingView('profiles_quickstart_video_minimised', {})
             }}
             className="absolute top-2 right-2 flex size-6 items-center justify-center rounded-full bg-tui text-white"
           >

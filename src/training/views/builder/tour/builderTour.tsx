@@ -5,7 +5,7 @@ import { TourStepCard } from '../../../../guidance/views/TourStepCard.tsx'
 import { useIsStyleModificationRoute } from '../../../../styles/routeStyle.ts'
 import { Message } from '../../../../ui/locales/Message.tsx'
 import { AnchoredPopover, Popover } from '../../../../ui/popovers/Popover.tsx'
-import { tellView } from '../../events.ts'
+import { trackTrainingView } from '../../events.ts'
 
 const TOUR = 'profile-builder-tour'
 const MAX_STEP = 4
@@ -39,7 +39,7 @@ export function BuilderTourProvider({ children }: { children: ReactNode }) {
         { type: TOUR },
         { showUntilExplicitlyClosed: true, ignoreCooldown: true, countAsShownOnlyWhenExplicitlyClosed: true },
       )
-      tellView('style_builder_tour_start', { tour_step: 1 })
+      trackTrainingView('style_builder_tour_start', { tour_step: 1 })
     }, BEGINS_AFTER_MS)
     return () => {
       clearTimeout(timer)
@@ -55,10 +55,10 @@ export function BuilderTourProvider({ children }: { children: ReactNode }) {
       incrementStep() {
         if (step === MAX_STEP) {
           hidePrompt(TOUR, 'prompt-cta-actioned', { explicitClose: true })
-          return tellView('style_builder_tour_finished', { tour_step: MAX_STEP })
+          return trackTrainingView('style_builder_tour_finished', { tour_step: MAX_STEP })
         }
         setStep(step + 1)
-        tellView('style_builder_tour_step', { tour_step: step + 1 })
+        trackTrainingView('style_builder_tour_step', { tour_step: step + 1 })
       },
       decrementStep: () => setStep(Math.max(1, step - 1)),
     }),
@@ -82,7 +82,7 @@ export function BuilderTourStep({ step }: { step: 1 | 2 | 3 | 4 }) {
       onComplete={tour.incrementStep}
       onClose={() => {
         hidePrompt(TOUR, 'user-dismiss', { explicitClose: true })
-        tellView('style_builder_tour_canceled', { tour_step: step })
+        trackTrainingView('style_builder_tour_canceled', { tour_step: step })
       }}
     >
       <Message id={texts[step]} />
