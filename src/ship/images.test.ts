@@ -4,7 +4,7 @@ import { selectDisplayedImageIds } from '../filters/select.ts'
 import { filterValueAdded, imageAttributesUpdated } from '../images/images.ts'
 import type { FilterType } from '../images/model/filter.ts'
 import { preferencesActions } from '../preferences/state.ts'
-import { selectImagesToShip, selectStayingInStacks } from './images.ts'
+import { selectImagesToShip, selectNotShippedInStacks } from './images.ts'
 
 test('photographs without a verdict stay in view but are not shipped with the best', () => {
   const store = storeWith({ a: {}, b: {}, c: {}, d: {} })
@@ -53,6 +53,6 @@ test('from near-identical photographs, ships the one with most stars, else the t
     ).join(' ')
   expect([shipped('filters'), shipped('project')]).toEqual(['b', 'b d e g'])
   const staying = (imageSelectionMode: 'filters' | 'project' | 'all') =>
-    selectStayingInStacks(store.getState(), { imageSelectionMode, filters, shipFilterMethod: 'any' })
+    selectNotShippedInStacks(store.getState(), { imageSelectionMode, filters, shipFilterMethod: 'any' })
   expect([staying('filters'), staying('project'), staying('all')], 'which the form says').toEqual([1, 3, 3])
 })

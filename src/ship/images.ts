@@ -39,7 +39,7 @@ export function selectImagesToShip(state: RootState, choice: Choice): RecordList
 }
 
 /** Counts the chosen photographs that are not shipped, because only one photograph of each stack is. */
-export function selectStayingInStacks(state: RootState, choice: Choice): number {
+export function selectNotShippedInStacks(state: RootState, choice: Choice): number {
   switch (choice.imageSelectionMode) {
     case 'all':
       return selectSortedFilteredImageCount(state) - selectVisibleOrder(state).places.length

@@ -19,7 +19,7 @@ import { hasShippedWithEdit } from './remembered.ts'
 import { getEditingProgramPath, selectCustomEditingProgramPath } from './select.ts'
 import { updateCustomEditingProgramPath } from './state.ts'
 import { ShipTransaction } from './transaction.ts'
-import { forgetWish } from './workflows.ts'
+import { forgetRequestedStyle } from './workflows.ts'
 
 /** Ships the photographs as the form says. Returns false and does nothing when the editing program is missing. */
 export async function submitShipForm(form: SentShipForm, t: Translate): Promise<boolean> {
@@ -81,7 +81,7 @@ function recordEdits(
   project: ReturnType<typeof selectActiveProject>,
 ) {
   const { dispatch, getState } = appStore
-  if (project) forgetWish(project.id)
+  if (project) forgetRequestedStyle(project.id)
   for (const { id, name, author } of profiles) {
     dispatch(
       profilesActions.addCompletedEdit({

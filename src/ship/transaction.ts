@@ -89,7 +89,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     this.abortController = new AbortController()
     // Reads names again, because a changed name may be why these photographs were left. Copies have their own.
     const named = first === 0 ? shipImageList(appStore.getState(), this.imageIds) : []
-    const files = filesLeft(this.operations[first]!, new Map(named.map(file => [file.id, file])))
+    const files = remainingFiles(this.operations[first]!, new Map(named.map(file => [file.id, file])))
     const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }
     this.updateOperations(
       this.operations.map((operation, at) =>
@@ -201,7 +201,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
 }
 
 /** Returns all files again, moved ones with their new paths. Copies that already exist are found at the destination. */
-function filesLeft(
+function remainingFiles(
   { type, filesToProcess = [], result }: ShipOperation,
   named: ReadonlyMap<string, ShipFile>,
 ): readonly ShipFile[] {

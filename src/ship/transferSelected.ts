@@ -24,7 +24,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
   const state = appStore.getState()
   const project = selectImagesProject(state)
   if (!project || (project.readOnly && type === 'move')) return
-  if (isOtherUnderWay()) return
+  if (isOtherTransferRunning()) return
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
   const imageIds = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
   if (!imageIds.length) return
@@ -35,7 +35,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
     scene_ids: imageIds.flatMap(id => recordOf(selectImagesById(state), id)?.sceneId ?? []),
   })
   const destination = await askForFolder(type)
-  if (!destination || isOtherUnderWay()) return
+  if (!destination || isOtherTransferRunning()) return
   const transaction = new ShipTransaction({ imageIds, projectId: project.id, transactionId: crypto.randomUUID() })
   transaction.addOperation({ type, destination, destinationRelationship: 'none', projectAction: 'none' })
   tellOutcome(transaction, type)
@@ -43,7 +43,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
 }
 
 /** Another transfer would interrupt the running one, in this shoot or another. */
-function isOtherUnderWay(): boolean {
+function isOtherTransferRunning(): boolean {
   const unfinished = selectProjectStillShipping(appStore.getState(), shipManager.getSnapshot())
   if (!unfinished) return false
   const values = { projectName: unfinished.name }

@@ -5,7 +5,7 @@ import type { Profile } from '../styles/profiles.ts'
 import { showModal } from '../ui/modal/state.ts'
 import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
 
-interface ShipWish {
+interface ShipRequest {
   trigger: string
   /** The style to edit with. With null, none is chosen. If undefined, the last choice stays. */
   profile?: Profile | null
@@ -15,7 +15,7 @@ interface ShipWish {
 export function shipWorkflow(): void {
   providePostOpenActions({
     'open-ship-modal'(argument, { projectId }) {
-      const { trigger, profile } = argument as ShipWish
+      const { trigger, profile } = argument as ShipRequest
       if (profile !== undefined) presetShipForm(projectId, profile)
       setTimeout(() => appStore.dispatch(showModal({ type: 'ship', trigger })))
     },
@@ -41,7 +41,7 @@ export function presetShipForm(projectId: string, profile: Profile | null): void
 }
 
 /** Forgets the requested style after the shoot was edited with it. */
-export function forgetWish(projectId: string): void {
+export function forgetRequestedStyle(projectId: string): void {
   const remembered = shipFormValuesProjectSpecific.get()[projectId]
   if (!remembered?.edit?.isWished) return
   const { selectedProfiles } = remembered.edit

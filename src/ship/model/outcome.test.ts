@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
-import { againFrom, completedSentences, outcomeOf } from './outcome.ts'
+import { completedSentences, findRetryStart, outcomeOf } from './outcome.ts'
 
 test.each([
   [{ copy: 30, edit: 11 }, 'copy 30, edit 11'],
@@ -35,7 +35,7 @@ test.each([
 ])('%s', (_, operations, expected) => {
   const ship = { operations } as unknown as ShipTransactionSnapshot
   const outcome = outcomeOf(ship)
-  const again = againFrom(outcome, ship.operations)
+  const again = findRetryStart(outcome, ship.operations)
   const told = [outcome.isDragLeftOut && 'left out', outcome.isPartly && 'partly', again && `again from ${again}`]
   expect(told.filter(Boolean).join(', ')).toBe(expected)
 })

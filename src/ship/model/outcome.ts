@@ -53,7 +53,10 @@ export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome 
 }
 
 /** Returns the operation to repeat from. After an incomplete copy or move, another attempt completes the rest. */
-export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, operations: readonly ShipOperation[]) {
+export function findRetryStart(
+  { errored, isDragLeftOut, postActions }: ShipOutcome,
+  operations: readonly ShipOperation[],
+) {
   const incomplete = operations.find(
     ({ type, status, result }) =>
       (type === 'copy' || type === 'move') && status === 'completed' && !!result?.failed.length,

@@ -1,7 +1,7 @@
 import { unsavedCount, unsavedEdits } from '../../images/unsaved.ts'
 
 /** Waits until the last ratings have reached the engine, which writes them into side files. */
-export async function allDecisionsSaved(signal: AbortSignal): Promise<void> {
+export async function waitForSavedDecisions(signal: AbortSignal): Promise<void> {
   if (!unsavedEdits.size) return
   await new Promise<void>(resolve => {
     const look = () => {

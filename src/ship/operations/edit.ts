@@ -7,7 +7,7 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { log } from '../../core/log.ts'
 import { writeSideFiles } from '../../images/sideFiles.ts'
 import type { EditArguments, ShipFile, ShipHandler, ShipOperationError, ShipOutcome } from '../model/operations.ts'
-import { allDecisionsSaved } from './decisions.ts'
+import { waitForSavedDecisions } from './decisions.ts'
 
 type Given = Parameters<ShipHandler<EditArguments>>[0]
 
@@ -21,7 +21,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file)
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
-  await allDecisionsSaved(signal)
+  await waitForSavedDecisions(signal)
   const { failed: undecided } = await writeSideFiles(filesToProcess, { signal })
   const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
   const changed = filesToProcess.filter(isChanged)

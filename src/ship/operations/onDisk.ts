@@ -14,7 +14,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const { type, destination, filesToProcess, signal, projectId, projectAction, onProgress } = given
   const { path } = tessaryApi.fileHelper
   const isThere = (file: ShipFile) => type === 'move' && path.relative(path.dirname(file.path), destination) === ''
-  const lying = filesToProcess.filter(isThere)
+  const alreadyThere = filesToProcess.filter(isThere)
   const wanted = filesToProcess.filter(file => !isThere(file))
   // Side files are written before a move, so that a crash cannot separate photographs from their ratings. A copied
   // shoot stays unchanged.
@@ -41,7 +41,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
     ),
     type,
     {
-      onProgress: ({ count }) => onProgress({ current: lying.length + count, total: filesToProcess.length }),
+      onProgress: ({ count }) => onProgress({ current: alreadyThere.length + count, total: filesToProcess.length }),
       subscribeToAbort: cancel => signal.addEventListener('abort', cancel),
     },
   )
@@ -64,7 +64,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
       if (why === 'changed') arrived.delete(id) // another photograph got its name just before the copy
     }
   }
-  for (const file of lying) arrived.set(file.id, file)
+  for (const file of alreadyThere) arrived.set(file.id, file)
 
   const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)
   const there = (file: ShipFile) => arrived.get(file.id) ?? []

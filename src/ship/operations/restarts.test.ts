@@ -10,14 +10,14 @@ import { runEditOperation } from './edit.ts'
 import { moveCopyWithinProject } from './withinProject.ts'
 
 const asked: { name: string; input: Record<string, never> }[] = []
-const lying: AssetsDocument = { data: [] }
+const engineAssets: AssetsDocument = { data: [] }
 vi.mock('../../clients/engine/request.ts', () => ({
   async request(name: string, input: Record<string, never>) {
     asked.push({ name, input })
     return { data: {} }
   },
 }))
-vi.mock('../../clients/engine/assets.ts', () => ({ readAssets: async () => ({ data: lying }) }))
+vi.mock('../../clients/engine/assets.ts', () => ({ readAssets: async () => ({ data: engineAssets }) }))
 Object.assign(tessaryApi, {
   fileHelper: { path: posix },
   log: { info() {}, error() {} },
@@ -71,7 +71,9 @@ test('a restarted engine is asked only for the missing edits', async () => {
 
 test('a move within the shoot continues with the photographs that were left when the engine stopped', async () => {
   const lie = (places: Record<string, string>) => {
-    lying.data = Object.entries(places).map(([id, path]) => ({ type: 'asset', id, attributes: { path } }) as never)
+    engineAssets.data = Object.entries(places).map(
+      ([id, path]) => ({ type: 'asset', id, attributes: { path } }) as never,
+    )
   }
   const ended = moveCopyWithinProject({
     ...context,

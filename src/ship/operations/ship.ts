@@ -12,7 +12,7 @@ import type { ProgramArguments, ShipFile, ShipHandler, ShipOutcome } from '../mo
 import { canDragDropShip } from '../model/programs.ts'
 import { markProjectShipped } from '../remembered.ts'
 import { addShipToHistory } from '../state.ts'
-import { allDecisionsSaved } from './decisions.ts'
+import { waitForSavedDecisions } from './decisions.ts'
 import { prepareLightroomImport, shipToLightroomClassicFlow, targetCatalogOf } from './lightroomClassic.ts'
 import { requestApplySnapshots } from './snapshots.ts'
 
@@ -26,7 +26,7 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
     selectIsFlagEnabled(appStore.getState(), 'dragDropShipMac'),
   )
   if (isDragged) showFilesToDrag(given)
-  await allDecisionsSaved(signal)
+  await waitForSavedDecisions(signal)
   const { failed: undecided, beside } = await writeSideFiles(filesToProcess, { signal })
   if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
   const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
@@ -41,7 +41,7 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
 }
 
 /** Photographs without saved ratings are shipped too, and the photographer is told which ones. */
-const handedOver = (files: readonly ShipFile[], undecided: ReadonlyMap<string, unknown>) => ({
+const createResult = (files: readonly ShipFile[], undecided: ReadonlyMap<string, unknown>) => ({
   files,
   succeeded: files.filter(({ id }) => !undecided.has(id)),
   failed: files.filter(({ id }) => undecided.has(id)).map(file => ({ ...file, reason: 'unrated' as const })),
@@ -68,7 +68,7 @@ function startDragDropShip(given: Given, undecided: ReadonlyMap<string, unknown>
         void requestApplySnapshots(given, catalog, 'drag-drop')
       }
       const meta = { postActions: [{ type: 'RETRY_DRAG_DROP' } as const] }
-      resolve([null, { ...handedOver(filesToProcess, undecided), meta }])
+      resolve([null, { ...createResult(filesToProcess, undecided), meta }])
     }
     showFilesToDrag(given, onComplete)
   })
@@ -99,9 +99,9 @@ async function startProgram(given: Given, undecided: ReadonlyMap<string, unknown
     const isRefused = id === 'captureOne' && (failure as { code?: unknown }).code === 1
     return [{ type: isRefused ? 'capture-one-failure' : 'unknown', payload: failure }]
   }
-  if (projectId) noteShip(given)
+  if (projectId) recordShip(given)
   tell(true, null)
-  return [null, handedOver(filesToProcess, undecided)]
+  return [null, createResult(filesToProcess, undecided)]
 }
 
 /**
@@ -118,7 +118,7 @@ function wholeFolder({ projectId, imageIds, filesToProcess }: Given): { shipAllI
   return { projectPath, shipAllImages: !!projectPath && areAll && filesToProcess.every(liesThere) }
 }
 
-function noteShip({ projectId, transactionId, imageSelectionMode }: Given): void {
+function recordShip({ projectId, transactionId, imageSelectionMode }: Given): void {
   const state = appStore.getState()
   const filters = selectEffectiveFilters(state)
   const attributes = {

@@ -7,7 +7,7 @@ import type { ShipFile, TransferArguments } from '../model/operations.ts'
 import { runTransferOperation } from './transfer.ts'
 
 /** The engine's files, keyed by image id, and the images whose side file cannot be written. */
-let lying: Record<string, string[]>
+let engineFiles: Record<string, string[]>
 let unwritable: string[]
 /** The names of files that cannot be moved or copied. */
 let locked: string[]
@@ -33,7 +33,7 @@ vi.mock('../../clients/engine/request.ts', () => ({
         attributes: { path, type: path.endsWith('xmp') ? 'XMP' : 'RAW' },
         relationships: { asset: { data: { type: 'asset', id } } },
       })
-      return { data: { data: ids.flatMap(id => (lying[id] ?? []).map(path => file(id, path))) } }
+      return { data: { data: ids.flatMap(id => (engineFiles[id] ?? []).map(path => file(id, path))) } }
     }
     if (name !== 'listDrives') return { data: {} }
     const volume_uuid = room.volumes[query._path === '/out' ? 1 : 0]
@@ -64,7 +64,7 @@ let store: AppStore
 beforeEach(() => {
   store = storeWith({ a: {}, b: {}, c: {} })
   provideStore(store)
-  lying = Object.fromEntries(['a', 'b', 'c'].map(id => [id, [`/shoot/${id}.CR3`, `/shoot/${id}.xmp`]]))
+  engineFiles = Object.fromEntries(['a', 'b', 'c'].map(id => [id, [`/shoot/${id}.CR3`, `/shoot/${id}.xmp`]]))
   unwritable = []
   locked = []
   room = { available: 1000, size: 10, copied: 0, volumes: ['one', 'another'] }
@@ -94,7 +94,7 @@ async function run(type: TransferArguments['type'], places: Record<string, strin
 
 test('only photographs that arrived with all their files leave the shoot', async () => {
   locked = ['b.xmp']
-  lying.c = ['/shoot/c.xmp']
+  engineFiles.c = ['/shoot/c.xmp']
   expect(await run('move')).toEqual({ error: null, files: 'ab', succeeded: 'a', failed: 'bc' })
   expect(transferred.some(({ assetId }) => assetId === 'c')).toBe(false)
   expect(forgotten).toEqual(['a'])

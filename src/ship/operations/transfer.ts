@@ -11,7 +11,7 @@ import type {
   TransferArguments,
 } from '../model/operations.ts'
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
-import { allDecisionsSaved } from './decisions.ts'
+import { waitForSavedDecisions } from './decisions.ts'
 import { checkTransferDiskSpace } from './diskSpace.ts'
 import { rememberPresets } from './keptPresets.ts'
 import { transferFilesOnDisk } from './onDisk.ts'
@@ -38,7 +38,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   const { destination, projectAction, filesToProcess, signal, projectId } = given
   const shown = new Promise(resolve => setTimeout(resolve, SOONEST_REFUSAL_MS))
   given.onOperationStart({ progress: { current: 0, total: filesToProcess.length } })
-  await allDecisionsSaved(signal)
+  await waitForSavedDecisions(signal)
   if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
   const tooMuch = await findLackOfSpace(given)
   if (tooMuch) {

@@ -8,7 +8,7 @@ import { shipModalClosedEvent, trackAlreadyImported, trackShipModalOpened } from
 import { shipManager } from '../manager.ts'
 import { submitShipForm } from '../submission.ts'
 import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
-import type { LeftAt } from './form/ShipEditSection.tsx'
+import type { ListPosition } from './form/ShipEditSection.tsx'
 import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
 import { ShipModalSteps } from './ShipModalSteps.tsx'
@@ -32,7 +32,7 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const [previewedId, setProfilePreviewId] = useState<string>()
-  const leftAt = useRef<LeftAt>(null)
+  const listPosition = useRef<ListPosition>(null)
   const form = useNewShipForm(async submitted => {
     if (!(await submitShipForm(submitted, t))) return
     shipModalClosedEvent(submitted, 'ship_images')
@@ -42,7 +42,9 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   return (
     <ShipFormContext value={form}>
       <ShipModalSteps
-        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setProfilePreviewId} leftAt={leftAt} />}
+        configure={
+          <ShipConfigureStep onConfirm={form.submit} onPreview={setProfilePreviewId} listPosition={listPosition} />
+        }
         preview={
           previewedId && (
             <ShipPresetPreviewStep initialProfileId={previewedId} onBack={() => setProfilePreviewId(undefined)} />

@@ -35,7 +35,7 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import { ColorLabelDot } from '../../../ui/ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../../../ui/ratings/firstPassAssessment.tsx'
 import { RatingFilterIcon } from '../../../ui/ratings/RatingFilterIcon.tsx'
-import { countChosen, selectPassingVisibleImages, selectStayingInStacks } from '../../images.ts'
+import { countChosen, selectNotShippedInStacks, selectPassingVisibleImages } from '../../images.ts'
 import { ShipFilterSummary } from './ShipFilterSummary.tsx'
 import { useShipForm } from './useShipForm.ts'
 
@@ -43,7 +43,7 @@ import { useShipForm } from './useShipForm.ts'
 export function ImagesSection() {
   const { t } = useTranslation()
   const { values } = useShipForm()
-  const staying = useSelector((state: RootState) => selectStayingInStacks(state, values.imageSelection))
+  const staying = useSelector((state: RootState) => selectNotShippedInStacks(state, values.imageSelection))
   return (
     <FormSection label={t('ship.shipModal.imageSelection.label')}>
       <ImagesToShipSelect />

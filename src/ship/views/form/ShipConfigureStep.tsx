@@ -12,7 +12,7 @@ import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { projectsLastShipTimestamp } from '../../remembered.ts'
 import { ImagesSection } from './ImagesSection.tsx'
 import { OtherProgramSection } from './OtherProgram.tsx'
-import { type LeftAt, ShipEditSection } from './ShipEditSection.tsx'
+import { type ListPosition, ShipEditSection } from './ShipEditSection.tsx'
 import { ShipIssueList, useShipIssues } from './ShipIssues.tsx'
 import { ShipProgramSection } from './ShipProgramSection.tsx'
 import { ShipSubmitBar } from './ShipSubmitBar.tsx'
@@ -23,7 +23,7 @@ interface ShipConfigureStepProps {
   onConfirm: () => void
   /** Opens the preview of a style. */
   onPreview: (styleId: string) => void
-  leftAt: { current: LeftAt | null }
+  listPosition: { current: ListPosition | null }
 }
 
 /** Chooses what is shipped, where to, and how it is edited on the way. */

@@ -38,14 +38,14 @@ import { useShipForm } from './useShipForm.ts'
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
 
 /** The previewed style and the scroll position of the list, to return to. */
-export interface LeftAt {
+export interface ListPosition {
   styleId: string
   scrollTop: number
 }
 
 interface EditSectionProps {
   onPreview: (styleId: string) => void
-  leftAt: { current: LeftAt | null }
+  listPosition: { current: ListPosition | null }
 }
 
 /** Chooses the styles that the photographs are edited with. */
@@ -243,9 +243,9 @@ function PresetsSelectedBar() {
 }
 
 /** The number of styles that are visible without scrolling. */
-const SEEN = 3
+const VISIBLE_PRESETS = 3
 
-function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps & PresetListProps) {
+function PresetList({ presets, hasBanner, onPreview, listPosition }: EditSectionProps & PresetListProps) {
   const { t } = useTranslation()
   const { values, change, modalId } = useShipForm()
   const { isLoading } = styleQueries.endpoints.getProfiles.useQueryState()
@@ -260,14 +260,14 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
 
   const banner = useBanner('heavy_small')
   const showFirst = useEffectEvent((behavior: ScrollBehavior) => {
-    if (presets.findIndex(({ id }) => id === primary?.id) >= SEEN)
+    if (presets.findIndex(({ id }) => id === primary?.id) >= VISIBLE_PRESETS)
       [...list.current!.querySelectorAll('[aria-selected=true]')].at(-1)?.scrollIntoView({ behavior, block: 'nearest' })
   })
   const restore = useEffectEvent(() => {
-    if (!leftAt.current) return showFirst('instant')
-    list.current!.scrollTop = leftAt.current.scrollTop
-    document.getElementById(leftAt.current.styleId)?.focus({ preventScroll: true })
-    leftAt.current = null
+    if (!listPosition.current) return showFirst('instant')
+    list.current!.scrollTop = listPosition.current.scrollTop
+    document.getElementById(listPosition.current.styleId)?.focus({ preventScroll: true })
+    listPosition.current = null
   })
   useLayoutEffect(() => restore(), [])
   useEffect(() => {
@@ -302,7 +302,7 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
       onChange: () => select(profile),
       withPreviewLink: true,
       onPreviewClick() {
-        leftAt.current = { styleId: profile.id, scrollTop: list.current!.scrollTop }
+        listPosition.current = { styleId: profile.id, scrollTop: list.current!.scrollTop }
         onPreview(profile.id)
       },
     }

@@ -13,16 +13,16 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
 import {
-  againFrom,
   completedSentences,
   failureText,
+  findRetryStart,
   type OperationCombo,
   outcomeOf,
   type ShipOutcome,
   shipOutcomeDescriptionMessages,
 } from '../../model/outcome.ts'
 import { editingProgramLabel } from '../../model/programs.ts'
-import { FailedOnes } from './FailedOnes.tsx'
+import { FailedFiles } from './FailedFiles.tsx'
 import { ScreenTitle } from './lightroomScreens.tsx'
 
 /** Shows what was done, what failed, and what the photographer can do about it. */
@@ -65,7 +65,7 @@ function DiskFull(props: { ship: ShipTransactionSnapshot; operation: ShipOperati
             autoFormatNumberValues={{ unit: 'bytes' }}
           />
         </p>
-        <FailedOnes {...ship} />
+        <FailedFiles {...ship} />
       </Description>
       <Actions>
         <Button variant="edit-secondary" disablePadding onClick={retry}>
@@ -84,7 +84,7 @@ interface OutcomeProps {
 function Outcome({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const newProject = outcome.postActions.find(({ type }) => type === 'GO_TO_PROJECT')
-  const again = againFrom(outcome, ship.operations)
+  const again = findRetryStart(outcome, ship.operations)
 
   function confirm() {
     shipManager.userConfirm()
@@ -102,8 +102,8 @@ function Outcome({ ship, outcome }: OutcomeProps) {
       </ScreenTitle>
       <Description>
         {outcome.errored && <p>{t(failureText(outcome.errored))}</p>}
-        <WhatWasDone ship={ship} outcome={outcome} />
-        <FailedOnes {...ship} />
+        <OutcomeDetails ship={ship} outcome={outcome} />
+        <FailedFiles {...ship} />
       </Description>
       <Actions>
         {again && (
@@ -148,7 +148,7 @@ const Actions = ({ children }: { children: ReactNode }) => (
   <div className="grid auto-cols-[225px] grid-flow-col gap-5">{children}</div>
 )
 
-function WhatWasDone({ ship, outcome }: OutcomeProps) {
+function OutcomeDetails({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const { cancelled, errored, completedCombo } = outcome
   // A cancelled operation first finishes its current work, and only then has a result.

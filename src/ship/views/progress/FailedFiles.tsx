@@ -9,12 +9,13 @@ import type { FailedFile, ShipOperation, ShipTransactionSnapshot } from '../../m
 const description = 'ship.shipManager.shipProgress.postShip.success.description'
 
 /** Lists every photograph that failed. Those that a cancellation left undone have not failed. */
-export function FailedOnes({ operationsByType: { copy, move, edit, ship } }: ShipTransactionSnapshot) {
+export function FailedFiles({ operationsByType: { copy, move, edit, ship } }: ShipTransactionSnapshot) {
   const besideOnly = (ship ?? move)?.result?.meta?.besideOnly
   return (
     <>
       {[copy ?? move, ship, edit].map(
-        operation => operation && operation.status !== 'cancelled' && <FailedOf key={operation.type} {...operation} />,
+        operation =>
+          operation && operation.status !== 'cancelled' && <FailedInOperation key={operation.type} {...operation} />,
       )}
       {!!besideOnly && (
         <p>
@@ -25,7 +26,7 @@ export function FailedOnes({ operationsByType: { copy, move, edit, ship } }: Shi
   )
 }
 
-function FailedOf({ type, result, filesToProcess = [] }: ShipOperation) {
+function FailedInOperation({ type, result, filesToProcess = [] }: ShipOperation) {
   const { t, formatNumber } = useTranslation()
   const { contactSupport } = useUiHost()
   const failed = result?.failed ?? []
