@@ -30,7 +30,7 @@ const cycle = (direction: 'forward' | 'back') => () => {
   if (!changed || !selectActiveProjectAppliedPresetIds(state).length) return
   const selectedAssetIds = selectedAndShown(state).map(({ id }) => id)
   appStore.dispatch(preEditActions.cycleActivePreset({ ...changed, direction, selectedAssetIds }))
-  tell(changed, { direction, target_count: Math.max(1, selectedAssetIds.length) })
+  trackPresetChange(changed, { direction, target_count: Math.max(1, selectedAssetIds.length) })
 }
 
 let compared: ReturnType<typeof target>
@@ -42,10 +42,10 @@ function toggle(_: Trigger, payload?: unknown): void {
   compared = changed
   if (!changed) return
   appStore.dispatch(preEditActions.toggleNoPreset(changed))
-  tell(changed, { target_count: 1 })
+  trackPresetChange(changed, { target_count: 1 })
 }
 
-function tell(
+function trackPresetChange(
   { assetId, projectId }: { assetId: string; projectId: string },
   details: { direction?: 'forward' | 'back'; target_count: number },
 ): void {

@@ -6,29 +6,30 @@ import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
 import type { Profile } from './profiles.ts'
 
 /** A preset's pictures change with its model. */
-type Look = Pick<Profile, 'id' | 'modelId'>
+type PresetVersion = Pick<Profile, 'id' | 'modelId'>
 
 /** When several views show a preset, only one request is made. If it finds nothing, the next view asks again. */
-const loaderOf = (pathOf: (styleId: string) => string) =>
+const createPictureLoader = (pathOf: (styleId: string) => string) =>
   createKeyedRequestQueue(
-    async ({ id }: Look) => {
+    async ({ id }: PresetVersion) => {
       const found = await fetchThumbnailPack(pathOf(id))
       return found.length ? found : null
     },
     { atOnce: 8, remembered: 100 },
   )
-const styleCoverLoader = loaderOf(packs.styleCover)
-const stylePreviewLoader = loaderOf(packs.stylePreview)
+const styleCoverLoader = createPictureLoader(packs.styleCover)
+const stylePreviewLoader = createPictureLoader(packs.stylePreview)
 
 /** Returns the pictures before and after the preset, or only the one after it. */
-export const useCoverUrls = (profile: Look, isWanted = true) => usePictureUrls(styleCoverLoader, profile, isWanted)
+export const useCoverUrls = (profile: PresetVersion, isWanted = true) =>
+  usePictureUrls(styleCoverLoader, profile, isWanted)
 /** Returns pairs of pictures, before and after the preset. */
-export const usePreviewUrls = (profile: Look) => usePictureUrls(stylePreviewLoader, profile, true)
+export const usePreviewUrls = (profile: PresetVersion) => usePictureUrls(stylePreviewLoader, profile, true)
 
 /** Returns undefined while the pictures load, and an empty list when there are none or the engine does not answer. */
 function usePictureUrls(
   loader: typeof styleCoverLoader,
-  { id, modelId }: Look,
+  { id, modelId }: PresetVersion,
   isWanted: boolean,
 ): readonly string[] | undefined {
   const [urls, setUrls] = useState<readonly string[]>()

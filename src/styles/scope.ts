@@ -96,11 +96,12 @@ function isAllInProjectStyle(state: RootState, displayed: Order): boolean {
   const own = selectAssetStylesForProject(state, projectId)
   const styleId = selectProjectActiveStyleId(state, projectId)
   return (
-    (getById(own, activeId) ?? styleId) === styleId && !hasOther(selectImagesById(state).ids, displayed, own, styleId)
+    (getById(own, activeId) ?? styleId) === styleId &&
+    !hasOtherStyle(selectImagesById(state).ids, displayed, own, styleId)
   )
 }
 /** Whether any of the displayed images has another style of its own. */
-const hasOther = remember((ids: readonly string[], displayed: Order, own: OwnStyles, styleId: string) =>
+const hasOtherStyle = remember((ids: readonly string[], displayed: Order, own: OwnStyles, styleId: string) =>
   Object.values(own).some(drawer =>
     Object.entries(drawer).some(
       ([id, ofImage]) => ofImage !== styleId && displayed.positionOf(placeOf({ ids }, id) ?? -1) >= 0,

@@ -42,10 +42,10 @@ export function withImages(own: OwnStyles, ids: readonly string[], styleId: stri
 
 export function withoutImages(own: OwnStyles, ids: readonly string[]): OwnStyles {
   const dropped = new Set(ids)
-  return keepOwn(own, id => !dropped.has(id))
+  return filterOwnStyles(own, id => !dropped.has(id))
 }
 export const withoutStyle = (own: OwnStyles, styleId: string): OwnStyles =>
-  keepOwn(own, (_, ofImage) => ofImage !== styleId)
+  filterOwnStyles(own, (_, ofImage) => ofImage !== styleId)
 
 /** Gives another style to all images that have a certain one of their own. */
 export function withOtherStyle(own: OwnStyles, former: string, styleId: string): OwnStyles {
@@ -54,7 +54,7 @@ export function withOtherStyle(own: OwnStyles, former: string, styleId: string):
 }
 
 /** Drawers that lose nothing stay the same objects. */
-function keepOwn(own: OwnStyles, isKept: (id: string, styleId: string) => boolean): OwnStyles {
+function filterOwnStyles(own: OwnStyles, isKept: (id: string, styleId: string) => boolean): OwnStyles {
   const next = { ...own }
   for (const [drawer, styles] of Object.entries(own)) {
     const all = Object.entries(styles)

@@ -55,7 +55,7 @@ function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxPro
       <>
         <ContextMenuItem
           testId={`profile-box-options-open-multiple-${id}`}
-          onClick={() => openSeveral(selectedProfiles, canTrain)}
+          onClick={() => openSelected(selectedProfiles, canTrain)}
         >
           <Message id="profiles.home.boxContextMenu.open" values={{ selectedCount }} />
         </ContextMenuItem>
@@ -106,7 +106,7 @@ function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxPro
 }
 
 /** Opens only one of each kind: there is one page for previews, and the builder holds one preset at a time. */
-function openSeveral(profiles: readonly Profile[], canTrain: boolean): void {
+function openSelected(profiles: readonly Profile[], canTrain: boolean): void {
   const usable = profiles.findLast(({ hasModel }) => hasModel)
   const unfinished = profiles.findLast(({ hasModel }) => !hasModel)
   if (usable) openStylePreviews(usable.id, TRIGGER)

@@ -27,7 +27,7 @@ export function ProfilesHomePage() {
   const sections = useMemo(() => groupProfilesBySection(data ?? []), [data])
   const all = useMemo(() => [...sections.personal, ...sections.core, ...sections.artist], [sections])
   const { selectedItems, isItemSelected, itemClicked, clearSelections } = useProjectListSelection(all)
-  useTellFailures(data)
+  useAnnounceFailures(data)
 
   const hasCreatedOne = useSelector(selectHasEverCreatedPersonalProfile)
   const isWaiting = isLoading || (isFetching && !all.length) || hasCreatedOne === 'loading'
@@ -120,7 +120,7 @@ const NewProfileBox = () => (
 )
 
 /** Reports each failed training once. */
-function useTellFailures(profiles: readonly Profile[] | undefined): void {
+function useAnnounceFailures(profiles: readonly Profile[] | undefined): void {
   useEffect(() => {
     const failed = profiles?.filter(({ status }) => status === 'failed') ?? []
     const told = failedProfilesWithToastShown.get()
