@@ -55,8 +55,8 @@ export const ALLOW_APP_UPDATES =
   env.ALLOW_APP_UPDATES !== 'false' && !isDebugBuild && !isBenchmarkTest && bundleId !== 'com.orvelle.tessary.pr'
 
 /** The system whose conventions the interface follows. TESSARY_PLATFORM changes it for tests. Paths ignore it. */
-const manners = { macOS: 'macOS', darwin: 'macOS', windows: 'windows' }[env.TESSARY_PLATFORM ?? '']
-export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : 'windows')) as 'macOS' | 'windows'
+const conventions = { macOS: 'macOS', darwin: 'macOS', windows: 'windows' }[env.TESSARY_PLATFORM ?? '']
+export const platform = (conventions ?? (process.platform === 'darwin' ? 'macOS' : 'windows')) as 'macOS' | 'windows'
 export const isMac = platform === 'macOS'
 export const isWindows = !isMac
 

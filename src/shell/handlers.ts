@@ -4,7 +4,7 @@ import path from 'node:path'
 import { markCleared } from '../../platform/damaged.ts'
 import { mainMessages } from './messages.ts'
 import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
-import { useReserve } from './reserve.ts'
+import { releaseReserve } from './reserve.ts'
 import { runtime } from './runtime.ts'
 import { initXpApiListeners } from './services.ts'
 import { readSetting, writeSetting } from './settings.ts'
@@ -26,7 +26,7 @@ export function registerIpcListeners(): void {
     runtime.relaunch()
     runtime.exit()
   })
-  on('use-reserve', useReserve)
+  on('use-reserve', releaseReserve)
   on('ondragstart', (paths, picture) => store.getMainWindow()?.dragFiles(paths, picture))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)

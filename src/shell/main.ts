@@ -7,7 +7,7 @@ import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
 import { closeDataFolders } from './paths.ts'
 import { initQuitConfirmation } from './quit.ts'
-import { initReserve, makeRoom, useReserve } from './reserve.ts'
+import { ensureFreeSpace, initReserve, releaseReserve } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { reportCrash, sendCrashDumps } from './support/crashReports.ts'
@@ -30,7 +30,7 @@ const isOnly = await runtime
   .lock()
   .catch(error => {
     if (error.code !== 'ENOSPC') throw error
-    useReserve() // this start is what the space is reserved for
+    releaseReserve() // this start is what the space is reserved for
     return runtime.lock()
   })
   .catch(cannotStart)
@@ -47,7 +47,7 @@ initQuitConfirmation()
 initSupportPack()
 registerIpcListeners()
 printWhenReady()
-await checkInstallLocation().then(makeRoom).catch(cannotStart)
+await checkInstallLocation().then(ensureFreeSpace).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
 // the browser takes longest, so it starts meanwhile
 const opened = createMainWindow(isDebugBuild ? undefined : startEngine())

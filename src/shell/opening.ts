@@ -23,23 +23,23 @@ export function initOpening(args: string[]): void {
   })
   mainMessages.on('analytics-ready', () => {
     pageIsReady = true
-    handOver()
+    sendPendingToPage()
   })
 }
 
 /** The page has closed or is loading again. */
-export function awaitPage(): void {
+export function markPageNotReady(): void {
   pageIsReady = false
 }
 
 /** Opens a folder, or the folder that contains a photograph. */
 async function openFile(given: string): Promise<void> {
   pendingFile = await inOneSpelling(given)
-  handOver()
+  sendPendingToPage()
 }
 
 /** Passes each link and file on only once. The page keeps what it cannot open yet. */
-function handOver(): void {
+function sendPendingToPage(): void {
   if (!pageIsReady) return
   const [link, file] = [pendingLink, pendingFile]
   pendingLink = pendingFile = undefined
@@ -54,7 +54,7 @@ function openArguments(args: string[]): void {
   for (const argument of args) {
     if (argument.startsWith(`${protocol}:`)) {
       pendingLink = argument
-      handOver()
+      sendPendingToPage()
     } else void openFile(argument)
   }
 }

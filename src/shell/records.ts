@@ -1,6 +1,6 @@
 import { readFile, rename } from 'node:fs/promises'
 import path from 'node:path'
-import { inTurn, writeWhole } from './settings.ts'
+import { runInOrder, writeAtomically } from './settings.ts'
 
 /** Reads a file with one JSON record, which people may edit by hand. An unreadable file counts as empty. */
 export async function readRecord(file: string): Promise<Record<string, never>> {
@@ -12,9 +12,9 @@ export async function readRecord(file: string): Promise<Record<string, never>> {
  * other entries. Returns its new name in that case.
  */
 export function replaceRecord(file: string, record: object): Promise<string | undefined> {
-  return inTurn(file, async () => {
+  return runInOrder(file, async () => {
     const aside = (await read(file)) ? undefined : await putAside(file)
-    await writeWhole(file, JSON.stringify(record, null, 2))
+    await writeAtomically(file, JSON.stringify(record, null, 2))
     return aside
   })
 }

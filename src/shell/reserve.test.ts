@@ -18,13 +18,13 @@ vi.mock('node:fs', async original => ({
 afterAll(() => rmSync(folder, { recursive: true }))
 
 test('a start on a full disk uses the space that an earlier run has reserved, and fails with a message without any', async () => {
-  const { keepRoom, makeRoom } = await import('./reserve.ts')
-  await keepRoom()
-  makeRoom()
+  const { reserveSpace, ensureFreeSpace } = await import('./reserve.ts')
+  await reserveSpace()
+  ensureFreeSpace()
   expect(existsSync(join(folder, 'reserve'))).toBe(true)
   free = 0
-  makeRoom()
+  ensureFreeSpace()
   expect(existsSync(join(folder, 'reserve'))).toBe(false)
   isFull = true
-  expect(makeRoom).toThrow('disk is full')
+  expect(ensureFreeSpace).toThrow('disk is full')
 })

@@ -13,7 +13,7 @@ const RESERVE = 16 * 1024 * 1024
 const NEEDED = 1024 * 1024
 const KEPT_AFTER_MS = 30_000
 
-export function makeRoom(): void {
+export function ensureFreeSpace(): void {
   if (freeSpace() >= RESERVE) return
   rmSync(reserveFile(), { force: true })
   try {
@@ -27,16 +27,16 @@ export function makeRoom(): void {
 
 /** Reserves the space later, so that the first pictures do not have to wait. */
 export function initReserve(): void {
-  setTimeout(() => void keepRoom().catch(() => rmSync(reserveFile(), { force: true })), KEPT_AFTER_MS).unref()
+  setTimeout(() => void reserveSpace().catch(() => rmSync(reserveFile(), { force: true })), KEPT_AFTER_MS).unref()
 }
 
 /** Frees the space for unsaved decisions. They matter more than the next start, which can be repeated. */
-export function useReserve(): void {
+export function releaseReserve(): void {
   rmSync(reserveFile(), { force: true })
   initReserve()
 }
 
-export async function keepRoom(): Promise<void> {
+export async function reserveSpace(): Promise<void> {
   if (statSync(reserveFile(), { throwIfNoEntry: false })?.size === RESERVE || freeSpace() < 10 * RESERVE) return
   await writeFile(reserveFile(), await promisify(randomBytes)(RESERVE)) // some disks store zeros without using space
 }

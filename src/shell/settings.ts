@@ -30,17 +30,18 @@ export function writeSetting<Key extends keyof Settings>(key: Key, value: Settin
 const writing = new Map<string, Promise<unknown>>()
 
 /** Replaces a file. The old content stays until the new one is on disk. Of simultaneous changes, the last one wins. */
-export const replaceFile = (file: string, text: string): Promise<void> => inTurn(file, () => writeWhole(file, text))
+export const replaceFile = (file: string, text: string): Promise<void> =>
+  runInOrder(file, () => writeAtomically(file, text))
 
 /** Runs changes to the same file one after another. */
-export function inTurn<Answer>(file: string, change: () => Promise<Answer>): Promise<Answer> {
+export function runInOrder<Answer>(file: string, change: () => Promise<Answer>): Promise<Answer> {
   const before = writing.get(file) ?? Promise.resolve()
   const changed = before.catch(() => {}).then(change)
   writing.set(file, changed)
   return changed
 }
 
-export async function writeWhole(file: string, text: string): Promise<void> {
+export async function writeAtomically(file: string, text: string): Promise<void> {
   mkdirSync(path.dirname(file), { recursive: true })
   const fresh = `${file}.new`
   const handle = await open(fresh, 'w')

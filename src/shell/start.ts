@@ -20,11 +20,14 @@ enableCompileCache(process.env.NODE_COMPILE_CACHE)
 
 const newer = findNewerVersion()
 if (!newer) await import('./main.ts')
-else if (!beginStart(newer)) goBack(newer, 'It has ended at each start')
-else await import(pathToFileURL(path.join(newer, 'src/shell/main.ts')).href).catch(error => goBack(newer, error))
+else if (!beginStart(newer)) returnToPreviousVersion(newer, 'It has ended at each start')
+else
+  await import(pathToFileURL(path.join(newer, 'src/shell/main.ts')).href).catch(error =>
+    returnToPreviousVersion(newer, error),
+  )
 
 /** Returns to the previous version, which still works, so that a broken update costs only a moment. */
-function goBack(update: string, error: unknown): void {
+function returnToPreviousVersion(update: string, error: unknown): void {
   console.error(`The update in ${update} does not start`, error)
   const refused = path.join(path.dirname(update), refusedName(path.basename(update)))
   rmSync(refused, { recursive: true, force: true })

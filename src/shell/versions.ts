@@ -58,19 +58,19 @@ export function beginStart(update: string): boolean {
 export function claimVersion(): void {
   if (!isUpdate) return
   const users = path.join(program, USERS)
-  attempt(() => {
+  ignoreErrors(() => {
     mkdirSync(users)
     chmodSync(users, 0o777) // also for users who may only read the program
   })
-  attempt(() => {
+  ignoreErrors(() => {
     for (const id of readdirSync(users))
-      if (!isRunning(Number(id))) attempt(() => rmSync(path.join(users, id), { force: true }))
+      if (!isRunning(Number(id))) ignoreErrors(() => rmSync(path.join(users, id), { force: true }))
     writeFileSync(path.join(users, String(process.pid)), '', { flag: 'wx' })
   })
 }
 
 /** Ignores errors, because not every user may write everywhere. */
-function attempt(act: () => void): void {
+function ignoreErrors(act: () => void): void {
   try {
     act()
   } catch {}

@@ -20,9 +20,9 @@ export interface SettledPort {
 export async function settlePort(wanted: number): Promise<SettledPort> {
   for (let port = wanted; ; port = await tryPort(0)) {
     if (BoundSocket) {
-      const socket = await hold(port, BoundSocket)
+      const socket = await holdPort(port, BoundSocket)
       if (socket !== undefined) return { port, socket }
-    } else if ((await claim(port)) && (await isFree(port))) return { port }
+    } else if ((await claimUdpPort(port)) && (await isFree(port))) return { port }
   }
 }
 
@@ -32,7 +32,7 @@ export async function settlePort(wanted: number): Promise<SettledPort> {
  * separate program listens at once and does nothing else. If this process listened, it would take connections away from
  * the engine.
  */
-async function hold(port: number, Bound: NonNullable<typeof BoundSocket>): Promise<number | undefined> {
+async function holdPort(port: number, Bound: NonNullable<typeof BoundSocket>): Promise<number | undefined> {
   let bound: InstanceType<typeof Bound>
   try {
     bound = new Bound({ host: '127.0.0.1', port })
@@ -50,7 +50,7 @@ async function hold(port: number, Bound: NonNullable<typeof BoundSocket>): Promi
  * Holds the UDP port of the same number for as long as this process runs. This way, two programs that start at the same
  * moment do not choose the same port.
  */
-function claim(port: number): Promise<boolean> {
+function claimUdpPort(port: number): Promise<boolean> {
   const socket = createSocket('udp4').unref()
   return new Promise(done => {
     socket.once('error', () => done(false))

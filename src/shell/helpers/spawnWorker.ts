@@ -41,7 +41,10 @@ type ProcessOptions = Omit<CommandOptions, 'useExec'>
 function collectOutput(cmd: string, args: string[], given: ProcessOptions, answer: Answer): void {
   const { mayComplain, ...options } = given
   execFile(cmd, args, { ...options, maxBuffer: 64 * 1024 * 1024, windowsHide: true }, (error, output, complaints) =>
-    answer({ data: error || (complaints && !mayComplain) ? null : output, error: error && asFound(cmd, error) }),
+    answer({
+      data: error || (complaints && !mayComplain) ? null : output,
+      error: error && correctMissingProgramError(cmd, error),
+    }),
   )
 }
 
@@ -53,7 +56,7 @@ function startDetached(cmd: string, args: string[], options: ProcessOptions, ans
   }
   const child = spawn(cmd, args, { ...options, detached: true, stdio: 'ignore' })
   child.once('spawn', started)
-  child.once('error', error => answer({ data: null, error: asFound(cmd, error) }))
+  child.once('error', error => answer({ data: null, error: correctMissingProgramError(cmd, error) }))
   child.unref()
 }
 
@@ -61,7 +64,7 @@ function startDetached(cmd: string, args: string[], options: ProcessOptions, ans
  * When PATH contains a folder that cannot be entered, the system reports a missing program as "not allowed". This
  * corrects the error.
  */
-function asFound(cmd: string, error: Error & { code?: unknown }): Error {
+function correctMissingProgramError(cmd: string, error: Error & { code?: unknown }): Error {
   if (error.code !== 'EACCES' || /[\\/]/.test(cmd)) return error
   return Object.assign(new Error(`spawn ${cmd} ENOENT`), { code: 'ENOENT' })
 }

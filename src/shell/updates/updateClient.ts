@@ -61,12 +61,12 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     return this.#downloading
   }
 
-  /** Calls `sayGoodbye` when nothing can fail any more. */
-  async quitAndInstall(sayGoodbye = async () => {}): Promise<void> {
+  /** Calls `beforeQuit` when nothing can fail any more. */
+  async quitAndInstall(beforeQuit = async () => {}): Promise<void> {
     const version = this.#downloaded
     if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
     if (existsSync(ready(version))) await rename(ready(version), place(version))
-    await sayGoodbye()
+    await beforeQuit()
     letUpdateQuit()
     runtime.relaunch()
     runtime.quit()
@@ -100,7 +100,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     if (!this.#isSigned(version, file)) throw new Error('The update is not signed by its maker')
     await mkdir(versionsFolder, { recursive: true })
     await removeLeftovers()
-    await expectRoom(file.size)
+    await expectFreeSpace(file.size)
     const work = await mkdtemp(place(`${version}.part-`))
     try {
       const archive = path.join(work, 'archive')
@@ -174,7 +174,7 @@ const UNPACKED = 3
 const LEFT_FOR_WORK = 4 * 1024 ** 3
 
 /** Fails if the update would take space that the photographer needs. Updates can wait. */
-async function expectRoom(archive: number): Promise<void> {
+async function expectFreeSpace(archive: number): Promise<void> {
   const { bavail, blocks, bsize } = await statfs(versionsFolder)
   const needed = archive * (1 + UNPACKED) + LEFT_FOR_WORK
   if (blocks && bavail * bsize < needed) throw new Error('There is too little room on the disk for the update')

@@ -27,7 +27,7 @@ const CHECK_PERIOD = 600_000
 const READY_DELAY = 5000
 const DEFER_TIME = 28_800_000
 /** Leaves time to send the last event of the run. */
-const FAREWELL = 200
+const LAST_EVENT_MS = 200
 const INSTALL_WATCHDOG = 15_000
 
 type Trigger = 'download_complete' | 'already_downloaded' | 'app_inactive' | 'defer_timeout'
@@ -279,7 +279,7 @@ async function install(): Promise<void> {
     log.info('[AutoUpdater] Settings', { settings: await readFile(settingsFile(), 'utf8').catch(() => '') })
     await updateClient.quitAndInstall(() => {
       send('app-restarting')
-      return sleep(FAREWELL)
+      return sleep(LAST_EVENT_MS)
     })
   } catch (error) {
     isInstalling = false

@@ -14,7 +14,7 @@ import {
   version,
 } from '../environment.ts'
 import { answerQuestion, answerRequest, mainMessages, receiveMessage } from '../messages.ts'
-import { awaitPage } from '../opening.ts'
+import { markPageNotReady } from '../opening.ts'
 import { askBeforeClosing } from '../quit.ts'
 import { runtime } from '../runtime.ts'
 import { readSetting, settingsFile } from '../settings.ts'
@@ -32,14 +32,14 @@ const run = promisify(execFile)
 
 /** The colours of the empty window for each theme. `index.html` contains them, too. */
 const [light, dark] = ['#ffffff', '#1d1624']
-const grounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
+const backgrounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
 
 /** Opens the window. The page's code waits until the engine's port is known. */
 export async function createMainWindow(portSettled?: Promise<void>): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
     title: 'Orvelle Tessary',
-    colours: grounds[readSetting('theme') ?? 'system'] ?? grounds.system,
+    colours: backgrounds[readSetting('theme') ?? 'system'] ?? backgrounds.system,
     bounds: savedBounds ?? { x: 0, y: 0, width: 1800, height: 1000 },
     minimum: MINIMUM_SIZE,
     page: pageDirectory,
@@ -75,9 +75,9 @@ function wireEvents(window: AppWindow): void {
   window.on('focus', () => mainMessages.send('window-focused'))
   window.on('blur', () => mainMessages.send('window-blurred', { hasOwnDialog: isFileDialogOpen() }))
   window.on('developer-tools', open => mainMessages.send('devtools-toggled', open))
-  window.on('loading', awaitPage)
+  window.on('loading', markPageNotReady)
   window.on('crashed', () => {
-    awaitPage()
+    markPageNotReady()
     log.error('The page has crashed')
     reportCrash('The page has crashed')
     const again = performance.now() - lastCrash < CRASHES_APART
