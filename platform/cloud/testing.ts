@@ -12,14 +12,14 @@ export function readEvents(dataFolder: string): UsageEvent[] {
   return rows.map(row => JSON.parse(row.event))
 }
 
-interface Newcomer {
+interface NewUser {
   email: string
   password: string
   name?: string
 }
 
 /** Creates an account and returns an app token. */
-export async function createAccount(address: string, fields: Newcomer): Promise<string> {
+export async function createAccount(address: string, fields: NewUser): Promise<string> {
   const { coreGatewayApiUrl: api } = cloudAddresses(address)
   const headers = { Authorization: `Bearer ${await signUpForLink(address, fields)}` }
   const { refresh_token } = await (await fetch(`${api}/web/token`, { headers })).json()
@@ -28,7 +28,7 @@ export async function createAccount(address: string, fields: Newcomer): Promise<
 }
 
 /** Creates an account on the account pages, as a browser does, and returns the token of the resulting link. */
-export async function signUpForLink(address: string, fields: Newcomer): Promise<string> {
+export async function signUpForLink(address: string, fields: NewUser): Promise<string> {
   const page = await fetch(`${address}/trial/tessary`)
   const cookie = page.headers.get('set-cookie')!.split(';')[0]!
   const token = formTokenOf(await page.text())

@@ -47,7 +47,7 @@ export interface BrowserOptions {
 export const blankPage = (title: string) => `data:${title},`
 
 /** Returns a script that gives that page its title and colours. */
-export function dressBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {
+export function styleBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {
   const style = `color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark})`
   return `{
     const dress = () => {

@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { runInNewContext } from 'node:vm'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
-import { isToHide, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
+import { mustHideAddress, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
 import { firstLanguage, linuxLanguage } from './language.ts'
-import { handOnCommand, openCommand, openOnMacCommand, openPageCommand, revealCommand } from './programs.ts'
+import { openCommand, openInOwnBrowserCommand, openOnMacCommand, openPageCommand, revealCommand } from './programs.ts'
 import { desktopEntry, macLinksScript, quoteForAppleScript } from './scheme.ts'
 
 test.each([
@@ -20,7 +20,7 @@ test.each([
 
 test("an address that macOS gave to our browser opens in the user's own browser, and other addresses do not", () => {
   const open = (address: string) =>
-    handOnCommand(address, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', 'darwin')
+    openInOwnBrowserCommand(address, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', 'darwin')
   const own = ['open', '-n', '-a', '/Applications/Google Chrome.app', '--args']
   expect(open('https://orvelle.example/?a=b')).toEqual([...own, 'https://orvelle.example/?a=b'])
   expect(open('file:///dropped.jpg')).toBe(null)
@@ -42,7 +42,7 @@ test.each([
   ['https://orvelle.example/?accountID=1', 'linux', false],
   ['mailto:support@orvelle.example', 'linux', false],
 ] as const)('%s on %s keeps its secret out of the list of processes: %s', (address, platform, isHidden) =>
-  expect(isToHide(address, platform)).toBe(isHidden),
+  expect(mustHideAddress(address, platform)).toBe(isHidden),
 )
 
 test.skipIf(process.platform === 'win32')(

@@ -16,7 +16,7 @@ const secretsIn = (address: string) =>
  * arguments of programs, and the token signs in whoever uses it first. So the address goes into a page that only this
  * user can read, and which redirects to it.
  */
-export const isToHide = (address: string, platform = process.platform): boolean =>
+export const mustHideAddress = (address: string, platform = process.platform): boolean =>
   platform !== 'win32' && secretsIn(address).length > 0
 
 export async function writeLeadingPage(address: string, folder: string): Promise<string> {

@@ -48,7 +48,7 @@ export function openCommand(address: string, platform = process.platform): Comma
  * Returns the command that opens an address in the user's own browser, if macOS has given it to ours. macOS passes
  * addresses to any running process of the same program. A new process without our profile is the user's own.
  */
-export function handOnCommand(address: string, browser: string, platform = process.platform): Command | null {
+export function openInOwnBrowserCommand(address: string, browser: string, platform = process.platform): Command | null {
   const [, href] = openCommand(address, platform) ?? []
   if (platform !== 'darwin' || !href?.startsWith('http')) return null
   return ['open', '-n', '-a', bundleOf(browser), '--args', href]
@@ -60,7 +60,9 @@ const bundleOf = (program: string) => program.replace(/\/Contents\/MacOS\/[^/]+$
  * be used only once. `usual` is the browser that macOS would choose.
  */
 export function openOnMacCommand(address: string, browser: string, usual: string): Command | null {
-  return (isOurs(browser, usual) && handOnCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
+  return (
+    (isOurs(browser, usual) && openInOwnBrowserCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
+  )
 }
 const isOurs = (browser: string, usual: string) => basename(usual) === basename(bundleOf(browser))
 

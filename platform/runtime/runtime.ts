@@ -5,14 +5,14 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
-import { downloadFolder, isToHide, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
+import { downloadFolder, mustHideAddress, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
 import { linuxLanguage, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { openBrowserWindow } from './openWindow.ts'
 import {
   type Command,
-  handOnCommand,
   openCommand,
+  openInOwnBrowserCommand,
   openOnMacCommand,
   openPageCommand,
   revealCommand,
@@ -105,7 +105,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
         debugPort: process.env.TESSARY_DEBUG_PORT,
         locale: this.locale,
         openExternal: address => this.openExternal(address),
-        handOn: address => start(handOnCommand(address, program)),
+        handOn: address => start(openInOwnBrowserCommand(address, program)),
         onClosed: () => {
           this.#window = undefined
           this.#end()
@@ -140,10 +140,10 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
   async #openExternal(address: string): Promise<void> {
     const isMac = process.platform === 'darwin'
-    if (!isMac && !isToHide(address)) return start(openCommand(address)) // opens it at once
+    if (!isMac && !mustHideAddress(address)) return start(openCommand(address)) // opens it at once
     const [browser, usual] = isMac ? [findBrowser() ?? '', await usualBrowserOfMac()] : ['', '']
     const open = (plain: string) => start(isMac ? openOnMacCommand(plain, browser, usual) : openCommand(plain))
-    if (!isToHide(address)) return open(address)
+    if (!mustHideAddress(address)) return open(address)
     try {
       const folder = this.#setting.userData ?? (isMac ? this.path('userData') : await downloadFolder(this.path('home')))
       start(openPageCommand(await writeLeadingPage(address, folder), browser, usual))

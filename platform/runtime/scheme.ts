@@ -23,7 +23,7 @@ export async function registerScheme(scheme: string, command: Command): Promise<
     const folder = path.join(process.env.XDG_DATA_HOME || path.join(os.homedir(), '.local/share'), 'applications')
     const name = `${scheme}-links.desktop`
     await mkdir(folder, { recursive: true })
-    const program = await withoutBlanks(command, path.join(folder, `${scheme}-links.sh`))
+    const program = await withoutSpaces(command, path.join(folder, `${scheme}-links.sh`))
     await writeFile(path.join(folder, name), desktopEntry(scheme, program))
     await listEntry(folder, `x-scheme-handler/${scheme}=${name};`)
     await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
@@ -46,7 +46,7 @@ async function listEntry(folder: string, line: string): Promise<void> {
 /** Some desktops split an entry's command at spaces and treat quotes as part of a name. */
 const PLAIN = /^[\w./:@+=,-]+$/
 
-async function withoutBlanks(command: Command, script: string): Promise<Command> {
+async function withoutSpaces(command: Command, script: string): Promise<Command> {
   if (command.every(part => PLAIN.test(part)) || !PLAIN.test(script)) return command
   const quoted = command.map(part => `'${part.replaceAll("'", "'\\''")}'`).join(' ')
   await writeFile(script, `#!/bin/sh\nexec ${quoted} "$@"\n`, { mode: 0o755 })

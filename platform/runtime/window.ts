@@ -6,7 +6,7 @@ import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
 import { inOneSpelling } from '../disk.ts'
-import { dressBlankPage } from './browser.ts'
+import { styleBlankPage } from './browser.ts'
 import { dragFiles } from './drag/fileDrag.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
@@ -82,7 +82,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#session = (await step(session, 'the page is not reached')).sessionId
     this.#listen()
     const send = this.#send
-    const dress = dressBlankPage(this.#options)
+    const dress = styleBlankPage(this.#options)
     const prepared = Promise.all([
       send('Page.addScriptToEvaluateOnNewDocument', { source: dress }),
       send('Runtime.evaluate', { expression: dress }),
