@@ -6,7 +6,7 @@ import { removeParts } from './files.ts'
 import { HelperProcess } from './helperProcess.ts'
 import { pack, unpack } from './runtime/wire.ts'
 
-// biome-ignore lint/suspicious/noExplicitAny: each task has arguments of its own
+// biome-ignore lint/suspicious/noExplicitAny: each task has its own arguments
 type Tasks = Record<string, (...args: any[]) => unknown>
 interface Task {
   name: string

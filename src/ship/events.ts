@@ -3,9 +3,9 @@ import { IMAGE_SCOPE_ANALYTICS, snakeCase } from '../analytics/values.ts'
 import type { Filters } from '../images/model/filter.ts'
 import type { SentShipForm } from './model/formData.ts'
 
-/** What the statistics hear of the form as a whole. */
+// Usage events of the ship form as a whole.
 
-/** Returns entries such as "show_by_color:red". Leaves out the choice of no stars. */
+/** Returns entries such as "show_by_color:red". Leaves out empty values, such as no stars. */
 export const shipFiltersForAnalytics = (filters: Filters): string[] =>
   Object.entries(filters).flatMap(([type, { param }]) =>
     param.filter(Boolean).map(

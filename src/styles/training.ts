@@ -97,7 +97,7 @@ function circumstances(trigger: string) {
   }
 }
 
-/** Tells in which places the photographer can start choosing images for a new preset by hand. */
+/** Returns where to offer choosing the images of a new preset by hand. */
 export function useManualTrainingPlaces(): { createProfileBanner: boolean; profilesHome: boolean } {
   const { value } = useFlagVariantValue('manualPresetTraining', apcButtonLocationsSchema)
   return ways ? value.buttonLocations : { createProfileBanner: false, profilesHome: false }

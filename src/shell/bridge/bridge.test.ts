@@ -26,7 +26,7 @@ beforeEach(() => {
     if (name === 'tessaryApi') api = value
     return target
   })
-  // biome-ignore lint/security/noGlobalEval: the bridge reaches the page as text, and has to work as such
+  // biome-ignore lint/security/noGlobalEval: the bridge is sent to the page as text and must work in that form
   globalThis.eval(
     bridgeScript({
       environment: {} as never,

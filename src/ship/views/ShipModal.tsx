@@ -71,7 +71,7 @@ function useFormEvents(form: ShipForm, trigger: string | undefined) {
     opened()
     return () => closed()
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another version is told of too
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also reports a change of version
   useEffect(() => {
     if (previouslyShippedImageCount) hasImported()
   }, [previouslyShippedImageCount, shipToVersion])

@@ -136,7 +136,7 @@ function PresetRow({
   const isChecked = checked && !offlineAndUnavailable
   const hasPreview = withPreviewLink && profile.hasModel && !offlineAndUnavailable
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the keyboard stops at its input
+    // biome-ignore lint/a11y/useFocusableInteractive: its input takes the focus
     <div
       ref={ref}
       role="option"
@@ -217,7 +217,7 @@ function PrimarySelector({ isPrimary, onClick }: { isPrimary: boolean; onClick?:
       contentContainerClassName="max-w-[192px]"
       className="w-6 shrink-0"
     >
-      {/* biome-ignore lint/a11y/useSemanticElements: it stands beside the input of its row */}
+      {/* biome-ignore lint/a11y/useSemanticElements: its row already contains an input */}
       <button
         type="button"
         role="radio"

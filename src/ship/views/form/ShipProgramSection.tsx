@@ -131,7 +131,7 @@ function ExistingCatalogPicker() {
   const { chosenLrCatalog, manuallyAddedCatalogs } = values.program
   const { currentCatalog, recentCatalogs } = data
   const first = (currentCatalog ? recentCatalogs[0] : recentCatalogs[1]) ?? recentCatalogs[0] ?? currentCatalog
-  // biome-ignore lint/correctness/useExhaustiveDependencies: chosen once, as soon as something is known
+  // biome-ignore lint/correctness/useExhaustiveDependencies: chosen once, as soon as a catalog is known
   useEffect(() => {
     if (!chosenLrCatalog) change('program', { chosenLrCatalog: first ?? MANUAL_CATALOG_VALUE })
   }, [chosenLrCatalog, first])

@@ -62,7 +62,7 @@ const ASK_AFTER_MS = 200
 export function useImportedCount(images: RecordList<Asset>, catalog: string | undefined): number {
   const [found, setFound] = useState<{ order: unknown; catalog: string; count: number }>()
   const { order } = images
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a rating changes no path
+  // biome-ignore lint/correctness/useExhaustiveDependencies: ratings do not change any paths
   useEffect(() => {
     if (!catalog || !images.length) return
     let isOver = false

@@ -36,7 +36,7 @@ export function DragDropShipScreen() {
       <ScreenTitle>
         <Message id="ship.shipManager.dragDropShip.dragDrop.title" />
       </ScreenTitle>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a drag needs a pointer */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: dragging needs a pointer */}
       <div
         data-testid="ship-drag-folder"
         draggable={!!onComplete}

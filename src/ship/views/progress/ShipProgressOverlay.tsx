@@ -39,7 +39,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
   const panel = useRef<HTMLDivElement>(null)
   const titleId = useId()
   useCoversPhotographs()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the keyboard may have gone with its screen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focused button may have disappeared with its screen
   useEffect(() => panel.current?.focus(), [screen])
   const canClose = screen !== 'in-progress'
   const isBehindDialog = useSelector((state: RootState) => !!selectActiveModal(state))

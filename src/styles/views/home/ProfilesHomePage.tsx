@@ -53,7 +53,7 @@ export function ProfilesHomePage() {
             <Spinner variant="circular" size={32} />
           </div>
         ) : (
-          // biome-ignore lint/a11y/noStaticElementInteractions: only the mouse can miss the boxes
+          // biome-ignore lint/a11y/noStaticElementInteractions: only a mouse click can land beside the boxes
           // biome-ignore lint/a11y/useKeyWithClickEvents: see above
           <div onClick={clearSelections} className={`flex grow flex-col gap-10 py-8 ${homePagePadding}`}>
             {isNew ? (
@@ -85,7 +85,7 @@ function ProfilesSectionGrid({ section, children }: ProfilesSectionGridProps) {
   return (
     <section className="border-cinderBlock border-b pb-10 last:border-0 dark:border-white/10">
       <ProfilesSectionHeader id={headingId} section={section} />
-      {/* biome-ignore lint/a11y/useSemanticElements: its items are boxes */}
+      {/* biome-ignore lint/a11y/useSemanticElements: its items are boxes, not `li` elements */}
       <div
         role="list"
         aria-labelledby={headingId}

@@ -96,7 +96,7 @@ export function PresetSections(props: PresetSectionsProps) {
 
   return (
     <LazyMotion features={domMax}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a click must not take the arrow keys from the photographs */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a click must leave the arrow keys to the photographs */}
       <div
         ref={scrollRef}
         onScroll={onScroll}
@@ -142,7 +142,7 @@ interface VisitedAreaProps {
 }
 
 const VisitedArea = ({ onLeave, isOfShoot, className, children }: VisitedAreaProps) => (
-  // biome-ignore lint/a11y/noStaticElementInteractions: it only notices who leaves
+  // biome-ignore lint/a11y/noStaticElementInteractions: it only notices when the pointer or focus leaves
   <section
     data-presets-of={isOfShoot ? 'shoot' : 'others'}
     data-testid={isOfShoot ? 'pre-edit-applied-section' : undefined}

@@ -29,13 +29,13 @@ export function CustomScrollbar({
     const height = Math.max((way / scrollHeight) * way, LEAST_HEIGHT)
     setThumb({ height, top: (scrollTop / (scrollHeight - clientHeight)) * (way - height) + MARGIN })
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the page
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it measures the page
   useEffect(() => {
     const observer = new ResizeObserver(measure)
     observer.observe(content.current!)
     return () => observer.disconnect()
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more can have come
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new content changes the height
   useEffect(measure, [children])
   return (
     <div className={cn('custom-scrollbar-container', className)}>

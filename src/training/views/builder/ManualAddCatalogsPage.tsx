@@ -12,7 +12,7 @@ export function ManualAddCatalogsPage({ manuallyAddCatalogs }: { manuallyAddCata
   return (
     <button
       type="button"
-      // biome-ignore lint/a11y/noAutofocus: the page has nothing else
+      // biome-ignore lint/a11y/noAutofocus: the page contains nothing else
       autoFocus
       onClick={manuallyAddCatalogs}
       className="group flex size-full flex-col items-center justify-center gap-8 bg-white p-8 -outline-offset-8 dark:bg-tui"

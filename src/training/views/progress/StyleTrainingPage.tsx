@@ -105,7 +105,7 @@ function StyleTrainingStepScreen({ styleId }: { styleId: string }) {
   const estimate = () =>
     trainingTimeRemaining(profileImageCounts.get()[styleId] ?? 0, profileSubmissionTimes.get()[styleId])
   const [[remaining, percentage], setEstimate] = useState(estimate)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads what is stored
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads stored values
   useEffect(() => {
     const timer = setInterval(() => setEstimate(estimate()), Math.max(10_000 * Math.random(), 1000))
     return () => clearInterval(timer)

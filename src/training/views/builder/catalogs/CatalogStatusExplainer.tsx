@@ -75,7 +75,7 @@ function ExplainerPopup({
     >
       <button
         type="button"
-        // biome-ignore lint/a11y/noAutofocus: whoever opened it with the keyboard goes on in it
+        // biome-ignore lint/a11y/noAutofocus: keyboard users continue inside it
         autoFocus
         aria-label={t('sidenav.close')}
         onClick={hide}

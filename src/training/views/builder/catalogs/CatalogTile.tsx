@@ -29,7 +29,7 @@ export function CatalogTile({ catalog, explainer, isActive, selectCatalog }: Cat
     explainer.show({ id: catalogPath, left: right + 10, top: top - 8 })
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the button in it does the same
+    // biome-ignore lint/a11y/noStaticElementInteractions: its button does the same
     <div
       data-testid="catalog-tile"
       onContextMenu={explain}

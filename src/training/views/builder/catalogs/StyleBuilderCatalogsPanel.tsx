@@ -95,7 +95,7 @@ function OtherLocationsSection({ manuallyAddCatalogs }: { manuallyAddCatalogs: (
       <SectionLabel>
         <Message id="profiles.new.builder.catalogsPanel.otherLocations.title" />
       </SectionLabel>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the button in it has the keys */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: its button handles the keys */}
       <div
         onClick={manuallyAddCatalogs}
         className="flex h-10 items-center justify-between gap-2 rounded-sm border border-cinderBlock pr-1 pl-3 text-13 dark:border-white/10"

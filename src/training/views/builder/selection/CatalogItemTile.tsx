@@ -33,7 +33,7 @@ export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemT
     onToggle(item)
   }
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a link stands in it
+    // biome-ignore lint/a11y/useSemanticElements: it contains a link
     <div
       role="checkbox"
       aria-checked={isSelected}

@@ -44,7 +44,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
     overscan: isFirstScreenThere ? Math.ceil(OVERSCAN_TILES / columns) : 0,
     rangeExtractor: range => withFocusedRow(range, grid.current),
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another order begins at the top
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new order starts at the top
   useEffect(() => void grid.current!.scrollTo(0, 0), [sortDirection])
 
   const { values, setSelections } = useBuilderForm()
@@ -70,7 +70,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: its items lie in rows
+    // biome-ignore lint/a11y/useSemanticElements: its items are arranged in rows
     <div
       ref={grid}
       role="group"

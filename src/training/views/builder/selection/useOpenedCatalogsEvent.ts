@@ -43,7 +43,7 @@ export function useOpenedCatalogsEvent({ catalogs, activity: mode, catalogContex
       })
   })
   const shown = catalogContext === 'all_catalogs' ? '' : catalogs.map(({ catalogPath }) => catalogPath).join('\n')
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each view of the catalogs
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for each view of the catalogs
   useEffect(() => {
     if (hasData) tell()
   }, [hasData, catalogContext, shown])

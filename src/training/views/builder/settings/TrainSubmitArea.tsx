@@ -42,7 +42,7 @@ export function TrainSubmitArea({ totalSelected, maxCount, activity }: TrainSubm
           <AddedText count={totalSelected} isModifying={isModifying} addMore={totalSelected <= minimum} />
         </span>
       </p>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: says why the button rests */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: explains why the button is disabled */}
       <div onClick={explain}>
         <Button
           variant={canTrain ? 'edit-primary' : 'dark'}
