@@ -31,7 +31,7 @@ export class EventsSocket {
       if (this.#attempts) this.#retryLater()
       else this.authenticateEventsSocket()
     },
-    heard: text => this.#heard(text),
+    received: text => this.#handleMessage(text),
     closed: () => this.#lost(),
   })
 
@@ -95,7 +95,7 @@ export class EventsSocket {
     this.#awaited?.end('lost')
   }
 
-  #heard(text: string): void {
+  #handleMessage(text: string): void {
     const answer = parse(text)
     if (!answer) return
     if ('msg' in answer && answer.msg === 'welcome') this.#welcomed()

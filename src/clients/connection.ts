@@ -8,16 +8,16 @@ export interface Connection {
 }
 interface Listener {
   opened(): void
-  heard(text: string): void
+  received(text: string): void
   closed(): void
 }
 export type Connect = (address: string, listener: Listener) => Connection
 
 /** Opens a WebSocket. */
-export const connect: Connect = (address, { opened, heard, closed }) => {
+export const connect: Connect = (address, { opened, received, closed }) => {
   const socket = new WebSocket(address)
   socket.onopen = opened
-  socket.onmessage = ({ data }) => heard(String(data))
+  socket.onmessage = ({ data }) => received(String(data))
   socket.onclose = closed
   return {
     get isOpen() {
@@ -37,12 +37,12 @@ let worker: Worker | undefined
  * Opens a WebSocket in a thread of its own. On the page's thread, a text of some megabytes would block the keys for a
  * tenth of a second, and thousands of small ones for a twentieth of the time.
  */
-export const connectInThread: Connect = (address, { opened, heard, closed }) => {
+export const connectInThread: Connect = (address, { opened, received, closed }) => {
   worker ??= new Worker(new URL('./socket.worker.ts', import.meta.url), { type: 'module' })
   const { port1: port, port2 } = new MessageChannel()
   let isOpen = false
   port.onmessage = ({ data: event }: MessageEvent<SocketEvent>) => {
-    if (event.is === 'heard') return heard(event.text)
+    if (event.is === 'received') return received(event.text)
     isOpen = event.is === 'opened'
     if (isOpen) opened()
     else closed()

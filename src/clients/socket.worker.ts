@@ -3,7 +3,7 @@ addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<stri
   const socket = new WebSocket(address)
   const tell = (event: SocketEvent) => port!.postMessage(event)
   socket.onopen = () => tell({ is: 'opened' })
-  socket.onmessage = ({ data }) => tell({ is: 'heard', text: String(data) })
+  socket.onmessage = ({ data }) => tell({ is: 'received', text: String(data) })
   socket.onclose = () => {
     tell({ is: 'closed' })
     port!.close() // an open port would keep everything that it refers to
@@ -11,4 +11,4 @@ addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<stri
   port!.onmessage = ({ data }: MessageEvent<string | null>) => (data === null ? socket.close() : socket.send(data))
 })
 
-export type SocketEvent = { is: 'opened' | 'closed' } | { is: 'heard'; text: string }
+export type SocketEvent = { is: 'opened' | 'closed' } | { is: 'received'; text: string }

@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers())
 function open(charactersPerSecond: number) {
   let arrivesAt = 0
   let connections = 0
-  const connectSlowly: typeof connect = (_, { opened, heard }) => {
+  const connectSlowly: typeof connect = (_, { opened, received }) => {
     connections++
     let isOpen = true
     queueMicrotask(opened)
@@ -19,7 +19,7 @@ function open(charactersPerSecond: number) {
       },
       send(text: string) {
         arrivesAt = Math.max(arrivesAt, Date.now()) + (text.length / charactersPerSecond) * 1000
-        setTimeout(() => isOpen && text === 'ping' && heard('pong'), arrivesAt - Date.now())
+        setTimeout(() => isOpen && text === 'ping' && received('pong'), arrivesAt - Date.now())
       },
       close: () => {
         isOpen = false
@@ -27,7 +27,7 @@ function open(charactersPerSecond: number) {
     }
   }
   const ping = { every: 1500, answerWithin: 2000 }
-  const socket = new SteadySocket({ address: () => '', connect: connectSlowly, reopenAfter: 1000, heard() {}, ping })
+  const socket = new SteadySocket({ address: () => '', connect: connectSlowly, reopenAfter: 1000, received() {}, ping })
   socket.open()
   return { socket, connections: () => connections }
 }

@@ -8,7 +8,7 @@ interface SteadySocketOptions {
   reopenAfter: number
   /** `isAgain`: the connection was open before and broke. */
   opened?(isAgain: boolean): void
-  heard(text: string): void
+  received(text: string): void
   closed?(): void
   /**
    * Sends "ping" at this interval. A connection without an answer in time counts as broken. While something large is on
@@ -49,7 +49,7 @@ export class SteadySocket {
   /** Starts a new connection and ends any other, whether it is open, opening or waiting to reopen. */
   open(): void {
     this.close()
-    const { opened, heard, ping } = this.#options
+    const { opened, received, ping } = this.#options
     this.#socket = (this.#options.connect ?? connect)(this.#options.address(), {
       opened: () => {
         const isAgain = this.#wasBroken
@@ -57,11 +57,11 @@ export class SteadySocket {
         if (ping) this.#pinging = setInterval(() => this.#ping(ping.answerWithin), ping.every)
         opened?.(isAgain)
       },
-      heard: text => {
+      received: text => {
         clearTimeout(this.#answerDue)
         this.#answerDue = undefined
         if (text === 'pong') this.#arrived = this.#pings.shift() ?? this.#arrived
-        else if (text) heard(text)
+        else if (text) received(text)
       },
       closed: () => this.#broken(),
     })

@@ -6,10 +6,10 @@ export function useIpcListener<Channel extends keyof MainToPage>(
   channel: Channel,
   listener: (...args: MainToPage[Channel]) => void,
 ): void {
-  const hear = useEffectEvent(listener)
+  const handle = useEffectEvent(listener)
   useEffect(() => {
     const key = crypto.randomUUID()
-    const listen = (_: object, ...args: MainToPage[Channel]) => hear(...args)
+    const listen = (_: object, ...args: MainToPage[Channel]) => handle(...args)
     tessaryApi.messages.on(channel, listen, key)
     return () => tessaryApi.messages.removeListener(channel, listen, key)
   }, [channel])

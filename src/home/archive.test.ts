@@ -43,21 +43,21 @@ afterEach(() => {
 })
 
 async function program() {
-  const told = vi.spyOn(toast, 'success').mockReturnValue()
+  const successToast = vi.spyOn(toast, 'success').mockReturnValue()
   const failed = vi.spyOn(toast, 'error').mockReturnValue()
-  told.mockClear()
+  successToast.mockClear()
   failed.mockClear()
   const list = (...projects: Project[]) => appStore.dispatch(projectsFetched({ projects }))
-  return { list, told, failed, ...archive, ...ingestions, appStore }
+  return { list, successToast, failed, ...archive, ...ingestions, appStore }
 }
 
 test('all shoots that have not been opened for long are archived together', async () => {
-  const { list, told, archiveUnusedProjects } = await program()
+  const { list, successToast, archiveUnusedProjects } = await program()
   const stop = archiveUnusedProjects()
   list(project('used', 39), project('old', 40), project('older', 90))
   // the first one is archived
   list(project('used', 39), project('old', 40, Discovered | Archived), project('older', 90))
-  await expect.poll(() => told).toHaveBeenCalledOnce()
+  await expect.poll(() => successToast).toHaveBeenCalledOnce()
   expect(asked).toEqual(['POST /projects/old/archive', 'POST /projects/older/archive'])
   list(project('used', 39), project('old', 0)) // unarchived
   stop()
@@ -71,17 +71,17 @@ test.each([
   ['in a new place', '/gone', '/new', ['PATCH /projects/p']],
   ['missing, and the photographer chooses no other', '/gone', undefined, []],
 ])('a shoot is unarchived when its folder is %s', async (_, path, chosen, requests) => {
-  const { restoreProjectFromArchive, told } = await program()
+  const { restoreProjectFromArchive, successToast } = await program()
   folderQuestion.ask = async () => chosen
   await restoreProjectFromArchive({ id: 'p', path })
-  expect([asked, told.mock.calls.length]).toEqual([requests, requests.length])
+  expect([asked, successToast.mock.calls.length]).toEqual([requests, requests.length])
 })
 
 test('a shoot that cannot be unarchived stays in the archive, with a message for the photographer', async () => {
-  const { restoreProjectFromArchive, told, failed } = await program()
+  const { restoreProjectFromArchive, successToast, failed } = await program()
   answer = () => new Response('no', { status: 500 })
   await restoreProjectFromArchive({ id: 'p', path: '/there' })
-  expect([told.mock.calls, failed.mock.calls]).toEqual([[], [[{ messageId: 'toast.projects.restoreFailed' }]]])
+  expect([successToast.mock.calls, failed.mock.calls]).toEqual([[], [[{ messageId: 'toast.projects.restoreFailed' }]]])
 })
 
 test.each([

@@ -209,9 +209,9 @@ export class UnsavedEdits {
       if (answered) this.#decided.set(id, answered)
       else this.#decided.delete(id)
     }
-    const told = this.#refused.get(projectId) ?? new Map()
-    for (const refusal of refused) told.set(refusal.id, refusal)
-    this.#refused.set(projectId, told)
+    const refusals = this.#refused.get(projectId) ?? new Map()
+    for (const refusal of refused) refusals.set(refusal.id, refusal)
+    this.#refused.set(projectId, refusals)
     if (!waiting.size) {
       this.#waiting.delete(projectId)
       this.#refused.delete(projectId)
@@ -226,7 +226,7 @@ export class UnsavedEdits {
     this.#forget(now)
     this.noted = 0
     this.#listener.changed?.()
-    if (!waiting.size && told.size) this.#listener.refused?.(projectId, [...told.values()])
+    if (!waiting.size && refusals.size) this.#listener.refused?.(projectId, [...refusals.values()])
   }
 
   #remember({ id, decision }: Edit): void {

@@ -64,9 +64,9 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
   const answered = normalizeProject(data.data)
   // The engine notices at once that a folder is empty, and reports it only once. That event may have arrived before
   // this answer.
-  const told = appStore.getState().projects.projects[answered.id]
-  const isEmpty = told && told !== before[answered.id] && told.status & ProjectStatus.Failed
-  const project = isEmpty ? told : answered
+  const stored = appStore.getState().projects.projects[answered.id]
+  const isEmpty = stored && stored !== before[answered.id] && stored.status & ProjectStatus.Failed
+  const project = isEmpty ? stored : answered
   const isKnown = stripDashes(project.id) !== stripDashes(id)
   if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))
   else appStore.dispatch(projectCreated({ project }))

@@ -42,7 +42,7 @@ interface QuickIngest {
   modal_id: string
   card_name: string
 }
-interface ToldSession {
+interface SessionEventData {
   session_id: string
   start_ms: number
   end_ms: number
@@ -84,7 +84,7 @@ interface IngestEvents {
   quick_ingest_modal_shown: QuickIngest & {
     entrypoint: string
     ui_state: Chosen
-    sessions_shown: readonly ToldSession[]
+    sessions_shown: readonly SessionEventData[]
     sessions_count_total: number
     photos_count_total: number
   }
@@ -112,9 +112,13 @@ interface IngestEvents {
   quick_ingest_rename_modal_shown: QuickIngest
   quick_ingest_rename_modal_closed: QuickIngest
   quick_ingest_advanced_selection_clicked: QuickIngest &
-    Chosen & { destination_set: boolean; sessions_selected: readonly ToldSession[] }
+    Chosen & { destination_set: boolean; sessions_selected: readonly SessionEventData[] }
   quick_ingest_copy_create_started: QuickIngest &
-    Destination & { sessions_selected: readonly ToldSession[]; selected_photo_count: number; settings: QuickSettings }
+    Destination & {
+      sessions_selected: readonly SessionEventData[]
+      selected_photo_count: number
+      settings: QuickSettings
+    }
   quick_ingest_copy_create_finished: QuickIngest &
     Backups & {
       result: 'success' | 'canceled' | 'failure'

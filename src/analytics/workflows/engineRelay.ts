@@ -13,7 +13,7 @@ export async function engineRelayWorkflow(store: AppStore): Promise<void> {
   const socket = new SteadySocket({
     address: () => `${quorrinPreviewUrl.replace('http', 'ws')}/analytics_ws`,
     reopenAfter: RECONNECT_DELAY_MS,
-    heard: relay,
+    received: relay,
   })
   await until(store, state => selectQuorrinReady(state) || undefined)
   setTimeout(() => socket.open(), CONNECT_DELAY_MS)

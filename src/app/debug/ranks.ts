@@ -30,7 +30,7 @@ export const rankTools = {
 
 /** Checks all photographs when the page is idle, and reports each issue only once. */
 function watch(): () => void {
-  let told = new Map<string, string>()
+  let previous = new Map<string, string>()
   let seen: unknown
   const look = () => {
     const { images } = appStore.getState().images
@@ -39,11 +39,11 @@ function watch(): () => void {
     const found = checkFirstPassSceneRanks(selectAllImages(appStore.getState()))
     const now = new Map(found.map(scene => [scene.sceneId, JSON.stringify(scene)]))
     for (const { sceneId, issues, graded, images, ranks } of found)
-      if (told.get(sceneId) !== now.get(sceneId))
+      if (previous.get(sceneId) !== now.get(sceneId))
         console.warn(
           `Rurev Uzuv scene ${sceneId}: ${issues.join(', ')} — ${graded} of ${images} graded, ranks ${ranks}`,
         )
-    told = now
+    previous = now
   }
   const timer = setInterval(() => requestIdleCallback(look, { timeout: 3000 }), LOOKS_EVERY_MS)
   return () => clearInterval(timer)

@@ -42,7 +42,7 @@ beforeAll(async () => {
   start = leadsTo(bootstrapWorkflow)
   open = leadsTo(signInGate)
   run = leadsTo(startupWorkflow)
-  crash = leadsTo(async () => cloud.hear('quorrin-crashed', { retryCount: 5 }))
+  crash = leadsTo(async () => cloud.sendFromMain('quorrin-crashed', { retryCount: 5 }))
   const { projectTabsWorkflow } = await import('../../home/tabs/workflow.ts')
   projectTabsWorkflow(appStore)
   authWorkflow(appStore, appHistory.replace)
@@ -83,7 +83,7 @@ test('a known user does not wait for the cloud, but is signed out if the cloud s
 test('a user who signs out during the start stays signed out', async () => {
   cloud.trouble({ delayMs: 50 })
   const started = start()
-  cloud.hear('log-out')
+  cloud.sendFromMain('log-out')
   expect(await started).toEqual(signIn)
 })
 

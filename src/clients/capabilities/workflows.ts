@@ -58,12 +58,12 @@ function resync<Entry extends { id: string }>({ event, what, ask, take }: Resync
   return async () => {
     latest.abort()
     const { signal } = (latest = new AbortController())
-    const told = new Set<string>()
-    const stop = engineEventBus.addListener(event, ({ data }) => void told.add(data.id))
+    const reportedIds = new Set<string>()
+    const stop = engineEventBus.addListener(event, ({ data }) => void reportedIds.add(data.id))
     const { data, error } = await ask(signal)
     stop()
     if (signal.aborted) return
     if (error) log.warn(`Failed to fetch ${what}`, error)
-    else take((data.data ?? []).filter(({ id }) => !told.has(id)))
+    else take((data.data ?? []).filter(({ id }) => !reportedIds.has(id)))
   }
 }

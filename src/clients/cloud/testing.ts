@@ -37,8 +37,8 @@ export async function startCloudForPage() {
     signUpForLink: (fields: { email: string; password: string }) => signUpForLink(address, fields),
     signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
     /** Sends a message as the main process would. */
-    hear(channel: string, ...args: unknown[]) {
-      for (const [heard, listener] of listeners) if (heard === channel) listener({}, ...args)
+    sendFromMain(channel: string, ...args: unknown[]) {
+      for (const [subscribed, listener] of listeners) if (subscribed === channel) listener({}, ...args)
     },
     trouble: (switches: Switches) => setSwitches(dataFolder, switches),
     async end() {

@@ -109,8 +109,8 @@ function toDeletedFile(file: FileResource): DeletedFile {
   return { ...toAssetFile(file), outcome: 'success' }
 }
 function toFailures(error: RequestError, assetIds: readonly string[]): DeletedFile[] {
-  const told = toEngineErrorItems(error)
-  const errors = 'items' in told ? told.items : []
+  const result = toEngineErrorItems(error)
+  const errors = 'items' in result ? result.items : []
   return errors.some(({ id }) => id) ? errors.map(toFailure) : assetIds.map(id => toFailure({ ...errors[0], id }))
 }
 function toFailure({ id = '', meta }: EngineError): DeletedFile {

@@ -50,10 +50,10 @@ test.each([
 })
 
 test('a link from the browser signs in; one without a token changes nothing', async () => {
-  cloud.hear('auth-token-received', 'orvelletessary://auth?other=1&')
+  cloud.sendFromMain('auth-token-received', 'orvelletessary://auth?other=1&')
   expect(tokens.getToken()).toBeNull()
   const token = await cloud.signUpForLink({ ...anna, email: 'ben@example.com' })
-  cloud.hear('auth-token-received', `orvelletessary://auth?token=${token}&`)
+  cloud.sendFromMain('auth-token-received', `orvelletessary://auth?token=${token}&`)
   await expect.poll(() => tokens.getToken() !== null && tokens.getToken() !== token).toBe(true)
   expect(tokens.validOnlineSession).toBe(true)
   tokens.clearTokens()
@@ -64,7 +64,7 @@ test('a link for another user, which any web page can open, never switches accou
   const other = await cloud.signUpForLink({ email: 'eve@example.com', password: 'sheep over hedges' })
   await tokens.tessaryTokenReceived(appToken)
   const ask = async () => {
-    cloud.hear('auth-token-received', `orvelletessary://auth?token=${other}&`)
+    cloud.sendFromMain('auth-token-received', `orvelletessary://auth?token=${other}&`)
     await expect.poll(() => store.getState().modals.activeModal?.type).toBe('confirmation')
     const request = store.getState().modals.activeModal as {
       options: import('../../ui/modal/requests.ts').ConfirmationOptions
@@ -80,7 +80,7 @@ test('a link for another user, which any web page can open, never switches accou
 
 test('signing out from the menu leaves no token and leads to the sign-in', () => {
   tokens.setToken(appToken)
-  cloud.hear('log-out')
+  cloud.sendFromMain('log-out')
   expect(tokens.getToken()).toBeNull()
   expect(routes).toEqual([['/auth-landing', { signedOut: true }]])
   store.dispatch(initiateAuthFlow())

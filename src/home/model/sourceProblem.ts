@@ -4,8 +4,8 @@ import { platform } from '../../core/platform.ts'
 
 /** Returns why the engine rejects a folder for a shoot, or undefined for other errors. */
 export function sourceProblem(error: RequestError): keyof typeof SOURCE_PROBLEM_TEXTS | undefined {
-  const told = toEngineErrorItems(error)
-  const title = 'items' in told && told.items[0]?.title
+  const result = toEngineErrorItems(error)
+  const title = 'items' in result && result.items[0]?.title
   return (['nothingFound', 'unreadable', 'otherShoot'] as const).find(problem => SCAN_PROBLEMS[problem] === title)
 }
 

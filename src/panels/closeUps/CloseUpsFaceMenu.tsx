@@ -17,7 +17,7 @@ export function CloseUpsFaceMenu({ person: { id: personId, name, projectId } }: 
   const types = useSelector(selectActiveFilterTypes)
   const wasAutoNamed = useSelector(selectUnnamedPersonFlags).get(personId) ?? false
   const of = { project_id: projectId, person_id: personId }
-  const told = { ...of, was_auto_named: wasAutoNamed, source: personRenameSource } as const
+  const eventData = { ...of, was_auto_named: wasAutoNamed, source: personRenameSource } as const
 
   function openFilter(): void {
     dispatch(filtersOpenSet(true))
@@ -26,8 +26,8 @@ export function CloseUpsFaceMenu({ person: { id: personId, name, projectId } }: 
     track('close_ups_open_people_filter', of)
   }
   function rename(): void {
-    track('person_rename_started', told)
-    const onClose = () => track('person_rename_cancelled', told)
+    track('person_rename_started', eventData)
+    const onClose = () => track('person_rename_cancelled', eventData)
     showModal({ type: 'rename-person', projectId, personId, currentName: name, onClose })
   }
   return (

@@ -12,7 +12,7 @@ export function RenamePersonModal({ projectId, personId, currentName }: DialogPr
   const store = useStore() as AppStore
   const hideModal = useHideModal()
   const wasAutoNamed = useSelector(selectUnnamedPersonFlags).get(personId) ?? false
-  const told = {
+  const eventData = {
     project_id: projectId,
     person_id: personId,
     was_auto_named: wasAutoNamed,
@@ -20,16 +20,16 @@ export function RenamePersonModal({ projectId, personId, currentName }: DialogPr
   } as const
 
   function cancel(): void {
-    track('person_rename_cancelled', told)
+    track('person_rename_cancelled', eventData)
     hideModal()
   }
   async function submit(name: string): Promise<void> {
     if (name === currentName) return cancel()
     const renaming = store.dispatch(peopleQueries.endpoints.renamePerson.initiate({ projectId, personId, name }))
-    track('person_rename_submitted', { ...told, new_name_length: name.length })
+    track('person_rename_submitted', { ...eventData, new_name_length: name.length })
     hideModal()
     const { error } = await renaming
-    if (error) track('person_rename_failed', { ...told, error: JSON.stringify(error) })
+    if (error) track('person_rename_failed', { ...eventData, error: JSON.stringify(error) })
   }
   return (
     <ChangeNameModal

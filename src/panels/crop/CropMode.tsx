@@ -138,12 +138,12 @@ function CropModeImage({ image }: { image: Asset }) {
 
 /** Saves the crop at the end of each drag, and before any command, which might close the shoot. */
 function saveCropBeforeCommands(): () => void {
-  const heard = new AbortController()
-  const early = { capture: true, signal: heard.signal }
+  const listening = new AbortController()
+  const early = { capture: true, signal: listening.signal }
   addEventListener('pointerup', flushCrop, early)
   addEventListener('keydown', ({ ctrlKey, metaKey }) => (ctrlKey || metaKey) && flushCrop(), early)
   return () => {
-    heard.abort()
+    listening.abort()
     flushCrop()
   }
 }
@@ -190,16 +190,16 @@ function Frame({ frame }: { frame: CropGeometry }) {
     const from = pointOf(event)
     const target = event.currentTarget
     target.setPointerCapture(event.pointerId)
-    const heard = new AbortController()
+    const listening = new AbortController()
     target.addEventListener(
       'pointermove',
       move => {
         const to = pointOf(move as MouseEvent)
         change(start, { x: to.x - from.x, y: to.y - from.y }, from, to)
       },
-      heard,
+      listening,
     )
-    target.addEventListener('lostpointercapture', () => heard.abort(), heard)
+    target.addEventListener('lostpointercapture', () => listening.abort(), listening)
   }
   const level: Drag = (start, _, from, to) => {
     const turn = ((Math.atan2(from.y, from.x) - Math.atan2(to.y, to.x)) * 180) / Math.PI

@@ -20,7 +20,7 @@ import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './sta
 const REST_MS = 500
 
 /** The crop that has not been saved yet. There is only one, because frame, ring and panel all edit the same crop. */
-let pending: { imageId: string; crop: Crop; told: CropEventData; timer: ReturnType<typeof setTimeout> } | undefined
+let pending: { imageId: string; crop: Crop; eventData: CropEventData; timer: ReturnType<typeof setTimeout> } | undefined
 
 /** Returns the crop that is being edited, or null until the photograph has loaded. */
 export function cropFrame(): CropGeometry | null {
@@ -51,7 +51,7 @@ export function editCrop(frame: CropGeometry, isNow = false): void {
   const crop = toExport(frame)
   appStore.dispatch(setCurrentCrop({ crop }))
   clearTimeout(pending?.timer)
-  pending = { imageId: image.id, crop, told: cropAnalytics(crop), timer: setTimeout(flushCrop, REST_MS) }
+  pending = { imageId: image.id, crop, eventData: cropAnalytics(crop), timer: setTimeout(flushCrop, REST_MS) }
   if (isNow) flushCrop()
 }
 
@@ -80,13 +80,13 @@ export function levelCrop(angle: number): void {
  */
 export function flushCrop(): void {
   if (!pending) return
-  const { imageId, crop, told, timer } = pending
+  const { imageId, crop, eventData, timer } = pending
   clearTimeout(timer)
   pending = undefined
   const image = selectImage(appStore.getState(), imageId)
   if (!image || cropsEqual(image.crop ?? noCrop, crop)) return
   // another photograph may be shown by now
-  trackInProject('crop_applied', { ...told, image_id: imageId, scene_id: image.sceneId })
+  trackInProject('crop_applied', { ...eventData, image_id: imageId, scene_id: image.sceneId })
   void cropImage(imageId, isNoCrop(crop) ? null : crop)
 }
 

@@ -69,10 +69,10 @@ function FirstPassExplainerHost({ image }: { image: Asset }) {
     if (target instanceof HTMLElement && !isInside) close()
   })
   useEffect(() => {
-    const heard = new AbortController()
-    document.addEventListener('keydown', closeByKey, heard)
-    document.addEventListener('click', closeByClick, heard)
-    return () => heard.abort()
+    const listening = new AbortController()
+    document.addEventListener('keydown', closeByKey, listening)
+    document.addEventListener('click', closeByClick, listening)
+    return () => listening.abort()
   }, [])
 
   if (!scene || !(type ?? image.firstPassResult)) return null

@@ -22,8 +22,8 @@ export const ingestionChanges = {
   incompleteIngestionsFetchFailed: failRequest,
   ingestionsStarted(state, { payload }: PayloadAction<readonly IncompleteIngestion[]>) {
     for (const ingestion of payload) {
-      const heard = state.incompleteIngestions[ingestion.id] // events can arrive before the answer to the request
-      state.incompleteIngestions[ingestion.id] = heard ? mergeIngestProgress(ingestion, heard) : ingestion
+      const known = state.incompleteIngestions[ingestion.id] // events can arrive before the answer to the request
+      state.incompleteIngestions[ingestion.id] = known ? mergeIngestProgress(ingestion, known) : ingestion
     }
   },
   /** Removes copies once their shoot is open, so that the next copies into it count from zero. */

@@ -118,15 +118,15 @@ export function installBridge(
     shipHelper: {
       shipToLightroomClassic: async ({ progressCallback, signal, ...given }) => {
         const updateChannel = `ship-progress-${crypto.randomUUID()}`
-        const hear = (_: object, ...told: unknown[]) =>
-          progressCallback(...(told as Parameters<typeof progressCallback>))
+        const report = (_: object, ...progress: unknown[]) =>
+          progressCallback(...(progress as Parameters<typeof progressCallback>))
         const cancel = () => link.send(updateChannel)
-        link.on(updateChannel, hear)
+        link.on(updateChannel, report)
         signal.addEventListener('abort', cancel)
         try {
           await invoke('ship-to-lightroom-classic', given, updateChannel)
         } finally {
-          link.off(updateChannel, hear)
+          link.off(updateChannel, report)
           signal.removeEventListener('abort', cancel)
         }
       },
@@ -160,13 +160,13 @@ export function installBridge(
   function guardedMessages(): GuardedMessages {
     type Listener = Parameters<PageLink['on']>[1]
     const keyed = new Map<string, Listener>()
-    const heard = new WeakMap<Listener, Listener>() // the wrappers that `once` subscribed in place of the listeners
+    const onceWrappers = new WeakMap<Listener, Listener>() // the wrappers that `once` subscribed in place of the listeners
     const maySend = new Set(setting.pageToMain)
     const mayHear = new Set(setting.mainToPage)
     const forget = (channel: string, listener: Listener | undefined) => {
       if (!listener) return
       link.off(channel, listener)
-      const once = heard.get(listener)
+      const once = onceWrappers.get(listener)
       if (once) link.off(channel, once)
     }
     const messages = {
@@ -186,7 +186,7 @@ export function installBridge(
           link.off(channel, once)
           listener(...received)
         }
-        heard.set(listener, once)
+        onceWrappers.set(listener, once)
         link.on(channel, once)
         if (key) keyed.set(key, listener)
       },

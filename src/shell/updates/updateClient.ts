@@ -129,7 +129,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     if (!response.ok || !response.body) throw new Error(`The update could not be downloaded: ${response.status}`)
     const tell = (percent: number) => this.emit('download-progress', { percent })
     let received = 0
-    let told = 0
+    let lastPercent = 0
     await pipeline(
       response.body,
       async function* (chunks: AsyncIterable<Uint8Array>) {
@@ -137,7 +137,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
           received += chunk.length
           if (received > size) throw new Error('The update is larger than its feed says')
           const percent = Math.floor((received / size) * 10) * 10
-          if (percent > told) tell((told = percent))
+          if (percent > lastPercent) tell((lastPercent = percent))
           yield chunk
         }
       },

@@ -35,7 +35,7 @@ export async function shipToLightroomClassicFlow(
 
   const files = filesToProcess.map(({ path }) => path)
   const { promise: sent, resolve, reject } = Promise.withResolvers<ShipHandoff>()
-  const hear = (code: ShipProgressCode, handoff?: ShipHandoff) => {
+  const handleProgress = (code: ShipProgressCode, handoff?: ShipHandoff) => {
     if (code === 'ship-command-sent-successfully') return resolve(handoff!)
     if (code === AWAITING) toast.info({ messageId: 'ship.toast.awaitingShutdown' }, { id: AWAITING })
     else if (!passing.has(code)) reject({ code })
@@ -47,7 +47,7 @@ export async function shipToLightroomClassicFlow(
       ...folder,
       lrCatalogPath,
       shipWithPlugin,
-      progressCallback: hear,
+      progressCallback: handleProgress,
       signal,
     })
     .catch(reject)

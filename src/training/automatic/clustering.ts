@@ -71,8 +71,8 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     this.closeWebSocket()
     const turn = this.turn
     this.change({ ...idle, status: 'loading', clusterLastSubmittedAt: Date.now() })
-    const told = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
-    trackTraining('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
+    const eventData = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
+    trackTraining('asc_clustering_started', { num_catalogs: lrcats.length, ...eventData })
     const names = await nameNewStyles()
     if (turn !== this.turn) return // cancelled or restarted meanwhile
     const payload = {
@@ -88,7 +88,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
         const auth = `Bearer ${authTokenStore.getToken()}`
         connection.send(JSON.stringify({ type: 'Submit', payload: { ...payload, auth } }))
       },
-      heard: text => this.hear(text, styleCreationId),
+      received: text => this.handleMessage(text, styleCreationId),
       closed: () => this.fail(LOST),
     })
     this.connection = connection
@@ -113,7 +113,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
   removeClusteringErrorCallback = (callback: (error: string | null) => void): void =>
     void (this.whenFailed = this.whenFailed.filter(other => other !== callback))
 
-  private hear(text: string, style_creation_id: string | undefined): void {
+  private handleMessage(text: string, style_creation_id: string | undefined): void {
     const message = readMessage<ClusterMessage>(text)
     if (!message) return
     log.info(`[Clustering] WebSocket message received: type=${message.type}`, message.payload)

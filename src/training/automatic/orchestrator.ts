@@ -70,8 +70,8 @@ export class BatchedCatalogIndexingOrchestrator {
     log.info(
       `${tag} Discovery completed: ${found.length} catalogs found, timedOut=${isTimedOut}, elapsed=${elapsed_ms}ms`,
     )
-    const told = { total_catalogs_discovered: found.length, timed_out: isTimedOut, elapsed_ms }
-    trackTraining('asc_batched_discovery_completed', told)
+    const eventData = { total_catalogs_discovered: found.length, timed_out: isTimedOut, elapsed_ms }
+    trackTraining('asc_batched_discovery_completed', eventData)
     if (!found.length) log.warn(`${tag} Empty discovery - no catalogs found`)
     this.setStatus('sorting')
     const sorted = await sortCatalogsByRecency(found)
@@ -91,8 +91,8 @@ export class BatchedCatalogIndexingOrchestrator {
     this.setStatus('indexing_batch')
     const startedAt = Date.now()
     log.info(`${tag} Batch ${this.batchIndex} started: ${batch.length} catalogs`, batch)
-    const told = { batch_index: this.batchIndex, batch_size: batch.length, catalog_paths: batch }
-    trackTraining('asc_batched_index_batch_started', told)
+    const eventData = { batch_index: this.batchIndex, batch_size: batch.length, catalog_paths: batch }
+    trackTraining('asc_batched_index_batch_started', eventData)
 
     let isHandedOver = false
     let isIndexed = false
@@ -113,8 +113,8 @@ export class BatchedCatalogIndexingOrchestrator {
         )
         if (ready.length) log.info(`${tag} Ready catalogs:`, ready)
         if (errored.length) log.warn(`${tag} Errored catalogs:`, errored)
-        const told = { batch_index: this.batchIndex, elapsed_ms, total_images_indexed: images }
-        trackTraining('asc_batched_index_batch_completed', told)
+        const eventData = { batch_index: this.batchIndex, elapsed_ms, total_images_indexed: images }
+        trackTraining('asc_batched_index_batch_completed', eventData)
       }
       if (catalogList.getSnapshot().areCountsComplete) this.checkThreshold()
     }

@@ -85,7 +85,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
         connection.send(JSON.stringify({ drive_to_scan: mountPoint }))
         log.info(`${tag} WebSocket connected for drive: ${mountPoint}, scanning path: ${mountPoint}`)
       },
-      heard: text => this.hear(id, text),
+      received: text => this.handleMessage(id, text),
       closed: () => {
         log.error(`${tag} WebSocket error for drive: ${mountPoint}`)
         this.setDriveStatus(id, 'error')
@@ -102,7 +102,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
 
   setDriveStatus = (id: string, status: ScanStatus): void => this.change(id, { status })
 
-  private hear(id: string, text: string): void {
+  private handleMessage(id: string, text: string): void {
     const message = readMessage<Message>(text)
     const drive = this.find(id)
     const found = message?.Discovered?.path

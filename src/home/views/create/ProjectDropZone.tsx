@@ -15,8 +15,8 @@ export function ProjectDropZone() {
 
   useEffect(() => {
     const listeners = new AbortController()
-    const listen = (name: 'dragover' | 'dragleave' | 'drop', hear: (event: DragEvent) => void) =>
-      window.addEventListener(name, hear, { signal: listeners.signal })
+    const listen = (name: 'dragover' | 'dragleave' | 'drop', handle: (event: DragEvent) => void) =>
+      window.addEventListener(name, handle, { signal: listeners.signal })
     listen('dragover', event => {
       if (!event.dataTransfer?.types.includes('Files') || !canBegin(appStore.getState())) return
       event.preventDefault() // allows the drop

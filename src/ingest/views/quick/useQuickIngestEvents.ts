@@ -29,7 +29,8 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
     selected_session_count: chosenOf(ids).length,
     selected_photo_count: countPhotos(chosenOf(ids)),
   })
-  const told = (of: readonly IngestSession[]) => of.map(session => sessionAnalytics(session, chosenIds.has(session.id)))
+  const sessionsData = (of: readonly IngestSession[]) =>
+    of.map(session => sessionAnalytics(session, chosenIds.has(session.id)))
 
   const hasSessions = !!sessions?.length
   const shown = useEffectEvent(() =>
@@ -37,7 +38,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
       ...dialog,
       entrypoint,
       ui_state: counts(chosenIds),
-      sessions_shown: told(sessions!),
+      sessions_shown: sessionsData(sessions!),
       sessions_count_total: sessions!.length,
       photos_count_total: countPhotos(sessions!),
     }),
@@ -96,7 +97,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
         ...dialog,
         ...counts(chosenIds),
         destination_set: hasDestination,
-        sessions_selected: told(chosenOf(chosenIds)),
+        sessions_selected: sessionsData(chosenOf(chosenIds)),
       }),
 
     /** Returns a function that reports a failure. Success is reported when the shoot is opened. */
@@ -106,7 +107,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
       void withPathDriveType(destination, type =>
         trackIngest('quick_ingest_copy_create_started', {
           ...dialog,
-          sessions_selected: told(chosen),
+          sessions_selected: sessionsData(chosen),
           selected_photo_count: countPhotos(chosen),
           destination_drive_type: type,
           settings: settingsOf(settings),

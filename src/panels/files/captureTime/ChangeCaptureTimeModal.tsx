@@ -70,7 +70,7 @@ export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' 
 
   const choice = useRef<'change_times' | 'cancel'>('cancel')
   const [modal_id] = useState(() => crypto.randomUUID())
-  const told = (images: readonly Asset[]) => ({
+  const eventData = (images: readonly Asset[]) => ({
     modal_id,
     trigger,
     image_ids: images.map(({ id }) => id),
@@ -78,10 +78,10 @@ export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' 
     image_count: images.length,
     camera_count: new Set(Array.from(selectVisibleImages(store.getState()), image => image.cameraSerial)).size,
   })
-  const opened = useEffectEvent(() => trackInProject('change_capture_times_modal_opened', told(sets.selected)))
+  const opened = useEffectEvent(() => trackInProject('change_capture_times_modal_opened', eventData(sets.selected)))
   const closed = useEffectEvent(() =>
     trackInProject('change_capture_times_modal_closed', {
-      ...told(images),
+      ...eventData(images),
       choice: choice.current,
       offset_years: offsets.year,
       offset_months: offsets.month,

@@ -93,7 +93,7 @@ function PersonDetails({ projectId, person, name }: PersonDetailsProps) {
 
 function PersonName({ projectId, person, name }: PersonDetailsProps) {
   const store = useStore() as AppStore
-  const told = {
+  const eventData = {
     project_id: projectId,
     person_id: person.id,
     was_auto_named: person.name === null,
@@ -102,20 +102,20 @@ function PersonName({ projectId, person, name }: PersonDetailsProps) {
 
   async function rename(text: string) {
     const newName = text.trim()
-    if (newName === name || newName === person.displayName) return track('person_rename_cancelled', told)
+    if (newName === name || newName === person.displayName) return track('person_rename_cancelled', eventData)
     const renaming = store.dispatch(
       peopleQueries.endpoints.renamePerson.initiate({ projectId, personId: person.id, name: newName }),
     )
-    track('person_rename_submitted', { ...told, new_name_length: newName.length })
+    track('person_rename_submitted', { ...eventData, new_name_length: newName.length })
     const { error } = await renaming
-    if (error) track('person_rename_failed', { ...told, error: JSON.stringify(error) })
+    if (error) track('person_rename_failed', { ...eventData, error: JSON.stringify(error) })
   }
   return (
     <InlineEditableText
       value={name}
       onChange={rename}
-      onEditStart={() => track('person_rename_started', told)}
-      onEditCancel={() => track('person_rename_cancelled', told)}
+      onEditStart={() => track('person_rename_started', eventData)}
+      onEditCancel={() => track('person_rename_cancelled', eventData)}
       hoverClassName="hover:underline"
       inputProps={{ maxLength: 200 }}
     />

@@ -48,7 +48,7 @@ export default function AutoRateModal() {
   )
   const active = rows.filter(({ value }) => (mappings[value] ?? keep).type !== 'none')
 
-  const told = (chosen: typeof mappings) =>
+  const mappingsData = (chosen: typeof mappings) =>
     rows.map(({ value }) => {
       const mapping = chosen[value] ?? keep
       return { assessment_type: value, mapping_type: mapping.type, mapping_value: mappingValue(mapping) }
@@ -64,7 +64,7 @@ export default function AutoRateModal() {
       has_existing_ratings: hasRatings,
       assessment_counts: rows.map(({ value, count }) => ({ type: value, count })),
       total_assessable_images: total,
-      mappings_snapshot: told(stored),
+      mappings_snapshot: mappingsData(stored),
     }),
   )
   const tellClosed = useEffectEvent(() => {
@@ -105,9 +105,13 @@ export default function AutoRateModal() {
       total_images: allImages.length,
       total_assessable_images: total,
       has_existing_ratings: hasRatings,
-      mappings: told(mappings),
+      mappings: mappingsData(mappings),
       active_mapping_count: active.length,
-      assessment_counts: rows.map(({ value, count }, index) => ({ type: value, count, ...told(mappings)[index] })),
+      assessment_counts: rows.map(({ value, count }, index) => ({
+        type: value,
+        count,
+        ...mappingsData(mappings)[index],
+      })),
       time_in_modal_ms: timeInModal(),
     })
     close('apply')

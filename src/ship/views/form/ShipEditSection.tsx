@@ -277,10 +277,10 @@ function PresetList({ presets, hasBanner, onPreview, listPosition }: EditSection
   function select(profile: Profile) {
     const chosen = isMultiple ? chooseStyle(values.edit, profile) : chooseForAll([profile])
     change('edit', { toggledOn: true, ...chosen })
-    const told = { modal_id: modalId, style_id: profile.id }
-    if (!isMultiple) return track('ship_select_style', told)
+    const eventData = { modal_id: modalId, style_id: profile.id }
+    if (!isMultiple) return track('ship_select_style', eventData)
     track(isSelected(profile) ? 'ship_unselect_style_multiple' : 'ship_select_style_multiple', {
-      ...told,
+      ...eventData,
       all_selected_style_ids: idsOf(chosen.selectedProfiles!),
     })
   }

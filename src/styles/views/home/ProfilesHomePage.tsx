@@ -123,10 +123,10 @@ const NewProfileBox = () => (
 function useAnnounceFailures(profiles: readonly Profile[] | undefined): void {
   useEffect(() => {
     const failed = profiles?.filter(({ status }) => status === 'failed') ?? []
-    const told = failedProfilesWithToastShown.get()
-    const untold = failed.filter(({ id }) => !told[id])
-    if (!untold.length) return
-    const names = untold.map(({ name }) => name).join(', ')
+    const announced = failedProfilesWithToastShown.get()
+    const unannounced = failed.filter(({ id }) => !announced[id])
+    if (!unannounced.length) return
+    const names = unannounced.map(({ name }) => name).join(', ')
     toast.error({ messageId: 'profiles.home.toast.profileCreationFailed', values: { profiles: names } })
     failedProfilesWithToastShown.set(Object.fromEntries(failed.map(({ id }) => [id, true])))
   }, [profiles])
