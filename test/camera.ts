@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import sharp, { type Sharp } from 'sharp'
 
-/** Writes files as a camera does: a JPEG with its shot information, or a RAW file that holds such a JPEG. */
+// Writes files like those of a camera: a JPEG with its shot information, or a RAW file that contains such a JPEG.
 
 export interface Shot {
   /** Milliseconds; camera wall time labelled UTC. */
@@ -21,13 +21,13 @@ export function jpegFile(jpeg: Buffer, shot: Shot): Buffer {
   return Buffer.concat([head, tags, jpeg.subarray(2)])
 }
 
-/** Of the sensor's data there is only noise, which no two shots have in common. */
+/** Returns a RAW file whose sensor data is only noise, different for each shot. */
 export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
   const noise = createHash('shake256', { outputLength: 8192 }).update(jpeg).update(`${shot.capturedAt} ${shot.serial}`)
   return tiff(shot, jpeg, noise.digest())
 }
 
-/** With the sensor's data: red, green and blue each have pixels of their own, as on a sensor. */
+/** Returns a RAW file with real sensor data: as on a sensor, each pixel is either red, green or blue. */
 export function sensorFile(
   pixels: Buffer,
   { width, height }: { width: number; height: number },
@@ -76,7 +76,7 @@ export function sensorFile(
 }
 const share = (value: number) => [Math.round(value * 10_000), 10_000]
 
-/** Turns upright pixels into those that a camera stores with the orientation code. */
+/** Rotates upright pixels to the way a camera stores them with this orientation code. */
 export async function storePixels(
   pixels: Buffer,
   size: { width: number; height: number },
@@ -92,10 +92,10 @@ export async function storePixels(
 }
 
 type Entry = [tag: number, type: keyof typeof BYTES, value: string | number | number[]]
-/** Of one value, by type. */
+/** The number of bytes of one value, keyed by its type. */
 const BYTES = { 1: 1, 2: 1, 3: 2, 4: 4, 5: 8, 10: 8 }
 
-/** Little-endian: the directories lie one after the other, each followed by its longer values. */
+/** Writes little-endian directories one after another, each followed by its longer values. */
 function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
   const date = dateOf(shot.capturedAt)
   const exif = (): Entry[] => [
@@ -110,7 +110,7 @@ function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
     [0xa434, 2, shot.lens],
   ]
   const main = (exifAt: number, insideAt: number, sensorAt: number): Entry[] => [
-    [0x10f, 2, 'NIKON CORPORATION'], // by which readers know what the directories hold
+    [0x10f, 2, 'NIKON CORPORATION'], // tells readers what the directories contain
     [0x110, 2, shot.camera],
     [0x112, 3, shot.orientation],
     ...(inside ? ([[0x14a, 4, [insideAt, sensorAt]]] as Entry[]) : []),

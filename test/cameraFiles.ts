@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** As in TIFF: numbers, texts, and where data or other directories lie. */
+/** A directory as in TIFF files: numbers, texts, and the positions of data or other directories. */
 export type Directory = [tag: number, value: number | string | Buffer | (number | Buffer)[] | Directory[]][]
 
-/** RAW files are built so: directories at the beginning, then all data, in the given order. */
+/** Writes a file that is built like most RAW files: directories first, then all data in the given order. */
 export function tiffLike(mark: string, directories: Directory[], inOrder = (data: Buffer[]) => data): Buffer {
   const little = mark.startsWith('I')
   const put = (data: Buffer, at: number, value: number, bytes = 4) =>
@@ -56,7 +56,7 @@ export function tiffLike(mark: string, directories: Directory[], inOrder = (data
   return Buffer.concat(file)
 }
 
-/** As cameras write them, with these data of the picture and this JPEG inside. The heads of most are real ones. */
+/** Makes files like those of each maker, with this sensor data and this JPEG. Most have the head of a real file. */
 export const cameraFiles: Record<string, (sensor: Buffer, preview: Buffer) => Buffer> = {
   NEF: (sensor, preview) => {
     const head = headOf('nef')
@@ -81,7 +81,7 @@ export const cameraFiles: Record<string, (sensor: Buffer, preview: Buffer) => Bu
       const [sizes, offsets] = [head.indexOf('stsz', at), head.indexOf('co64', at)]
       at = offsets + 4
       head.writeUInt32BE(data?.length ?? 8, sizes + 8)
-      if (!data) continue // a small picture of the sensor's data
+      if (!data) continue // a small picture made from the sensor data
       head.writeBigUInt64BE(BigInt(head.length + (index ? preview.length : 0)), offsets + 12)
     }
     const all = head.lastIndexOf('mdat')
@@ -101,7 +101,7 @@ export const cameraFiles: Record<string, (sensor: Buffer, preview: Buffer) => Bu
       [...pictureOf([sensor.subarray(0, half), sensor.subarray(half)], 1, 1), [0x10f, 'OLYMPUS']],
     ])
   },
-  /** A grid of two tiles, as phones write it. */
+  /** Phones write a grid of tiles. This one has two. */
   HEIC: (picture, preview) => {
     const half = Math.floor(picture.length / 2)
     const parts = [preview, picture.subarray(0, half), picture.subarray(half)]
@@ -142,7 +142,7 @@ const short = (value: number) => [value >> 8, value & 255]
 const box = (kind: string, content: Uint8Array | number[]) =>
   Buffer.concat([Buffer.from(long(content.length + 8)), Buffer.from(kind), Buffer.from(content)])
 
-/** In strips; the kind says what its values mean. */
+/** Returns the entries of a picture stored in strips. `kind` says what its values mean. */
 export function pictureOf(data: Buffer | Buffer[], compression: number, kind: number, isSmall = false): Directory {
   const strips = [data].flat()
   const lengths = strips.map(({ length }) => length)
@@ -164,7 +164,7 @@ const headOf = (type: string) => readFileSync(join(import.meta.dirname, `photogr
 
 type Entry = [tag: number, value: number]
 
-/** The head with data behind it, instead of those that its entries told of: where they begin, and how long they are. */
+/** Appends data to a head, and corrects the entries that contain its start and length. */
 function joined(head: Buffer, ...added: [data: Buffer, start: Entry, length?: Entry][]): Buffer {
   const little = head[0] === 0x49
   let end = head.length
@@ -175,7 +175,7 @@ function joined(head: Buffer, ...added: [data: Buffer, start: Entry, length?: En
     return written
   }
   for (const [data, start, length] of added) {
-    let at = 0 // the length mostly follows in the same directory
+    let at = 0 // the length usually follows in the same directory
     for (const [entry, value] of [[start, end] as const, [length, data.length] as const]) {
       if (!entry) continue
       const row = Buffer.concat([number(entry[0], 2), number(4, 2), number(1, 4), number(entry[1], 4)])

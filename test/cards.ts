@@ -1,12 +1,12 @@
 import type { EngineEvents, IngestOrder, IngestResource } from '../platform/engine/contract.ts'
 import type { RunningEngine } from './engine.ts'
 
-/** Copies from made-up cards by a running engine. Paths are below the home of a test, which `begin` gives. */
+/** Lets a running engine copy from simulated cards. Paths are relative to the test's folder, which `begin` returns. */
 export function copyingBy(running: () => RunningEngine) {
   let home = ''
   let count = 0
-  /** Events before the last order say nothing about it. */
-  let heard = 0
+  /** The number of events before the last copy was ordered. They are not about it. */
+  let eventsBefore = 0
 
   const flip = (switches: object) => running().fetch('/_test', { method: 'POST', body: JSON.stringify(switches) })
   const drive = (place: string, id: string) => ({
@@ -28,9 +28,9 @@ export function copyingBy(running: () => RunningEngine) {
     write: (files: Parameters<RunningEngine['write']>[0]) =>
       running().write(Object.fromEntries(Object.entries(files).map(([name, file]) => [`${count}/${name}`, file]))),
 
-    /** Photographs of cards into a new shoot, unless there is a known one. */
+    /** Copies photographs from cards into a new shoot, or into the `known` one. */
     async ingest(photographs: string[], order: Partial<IngestOrder> = {}, sources = ['card'], known = '') {
-      heard = running().events.length
+      eventsBefore = running().events.length
       const project = known || crypto.randomUUID()
       const destination = order.destination ?? `${home}/shoot`
       const { status, body } = await running().ask('startIngest', {
@@ -64,7 +64,7 @@ export function copyingBy(running: () => RunningEngine) {
     async ends(project: string) {
       return await running().until(() => {
         const news = running()
-          .events.slice(heard)
+          .events.slice(eventsBefore)
           .filter(({ name }) => name === 'ingest_status_changed')
         const told = news.map(({ document }) => (document as EngineEvents['ingest_status_changed']).data)
         const now = told.findLast(ingest => projectOf(ingest) === project)?.attributes
@@ -72,12 +72,12 @@ export function copyingBy(running: () => RunningEngine) {
       })
     },
     async resume(project: string): Promise<number> {
-      heard = running().events.length
+      eventsBefore = running().events.length
       return (await running().ask('resumeIncompleteIngestion', { params: { ingest: project } })).status
     },
 
     flip,
-    /** Made-up drives: those that were there before have gone. A `card` is one of a camera. */
+    /** Connects a simulated drive and removes the former ones. The id `card` makes it a camera's card. */
     mount: (place: string, id = 'card') => flip({ drives: [drive(place, id)] }),
   }
 }

@@ -8,14 +8,14 @@ import { quickPicture } from '../platform/engine/pictures/pictures.ts'
 import { rawFile } from './camera.ts'
 import { makeShoot } from './shoot.ts'
 
-/** A photograph as a catalog of the editing program knows it. Without settings it was never edited. */
+/** A photograph in a catalog of the editing program. One without settings was never edited. */
 export interface CatalogPhotograph {
   path: string
-  /** By the names that the program gives them. */
+  /** The settings, under the editing program's names for them. */
   settings?: Record<string, unknown>
-  /** How it came into the catalog, if that was another way. */
+  /** The settings with which it came into the catalog, if they were different. */
   former?: Record<string, unknown>
-  /** Another look at the photograph before it in the list. */
+  /** Whether it is a virtual copy of the previous photograph in the list, with other settings. */
   isCopy?: boolean
   isExported?: boolean
   rating?: number
@@ -24,7 +24,7 @@ export interface CatalogPhotograph {
   /** Milliseconds since 1970. */
   capturedAt?: number
   editedAt?: number
-  /** A star is no edit, but a change. */
+  /** Later than the edit if, for example, stars were given afterwards. */
   changedAt?: number
   collections?: string[]
 }
@@ -47,7 +47,7 @@ create table AgLibraryImport (id_local integer primary key, imageCount not null 
 create table AgLibraryImportImage (id_local integer primary key, image integer not null, import integer not null);
 `
 
-/** A catalog with the tables that are read of it; the photographs need not exist. */
+/** Writes a catalog with only the tables that we read. Its photographs need not exist. */
 export async function writeCatalog(file: string, photographs: readonly CatalogPhotograph[]): Promise<string> {
   await mkdir(dirname(file), { recursive: true })
   const catalog = new DatabaseSync(file)
@@ -127,13 +127,16 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
 interface EditedShoots {
   folder: string
   count: number
-  /** RAW files, to which the photographs are links. */
+  /** The RAW files to which the photographs are linked. */
   originals: readonly string[]
-  /** Of each shoot; one of them is a day. */
+  /** The number of photographs in each shoot. Each shoot is one day. */
   frames?: number
 }
 
-/** A catalog of edits by a rule with scatter, as somebody mends what the light did wrong; half of them in black and white too. */
+/**
+ * Writes a catalog whose edits follow a rule with some variation, like those of somebody who corrects the light. Half of
+ * the photographs also have a black-and-white copy.
+ */
 export async function makeEditedShoots({ folder, count, originals, frames = 100 }: EditedShoots): Promise<string> {
   const light = await Promise.all(originals.map(brightnessOf))
   const photographs: CatalogPhotograph[] = []
@@ -171,7 +174,7 @@ export async function makeEditedShoots({ folder, count, originals, frames = 100 
   return await writeCatalog(join(folder, 'Weddings.lrcat'), photographs)
 }
 
-/** The same photograph in nine lights. */
+/** Writes the same photograph nine times, from dark to bright. */
 export async function writeRawFiles(folder: string): Promise<string[]> {
   await mkdir(folder, { recursive: true })
   const photograph = join(import.meta.dirname, 'photographs/people-3.jpg')
@@ -188,7 +191,7 @@ export async function writeRawFiles(folder: string): Promise<string[]> {
   )
 }
 
-/** Of the small picture in the file, in stops. */
+/** Returns the brightness of the small picture in a file, in stops. */
 async function brightnessOf(file: string): Promise<number> {
   const source = await quickPicture({ file }, 0)
   if (source.problem !== undefined) return 0
@@ -196,7 +199,7 @@ async function brightnessOf(file: string): Promise<number> {
   return Math.log2(((channels[1]!.mean / 255) ** 2.2 + 0.001) / 0.17)
 }
 
-/** The folder that holds all of them. */
+/** Returns the folder that contains all of them. */
 function rootOf(photographs: readonly CatalogPhotograph[]): string {
   const [first = '/', ...others] = photographs.map(({ path }) => `${dirname(path)}${sep}`)
   let root = first

@@ -1,6 +1,9 @@
 import { createServer } from 'node:net'
 
-/** Each test process has twenty ports of its own, below those that the system gives to whoever asks for any. No browser goes to 10080. */
+/**
+ * Each test process has its own twenty ports, below those that the system gives to programs that ask for any port.
+ * Browsers refuse to open port 10080.
+ */
 const first = 10_100 + (process.pid % 1000) * 20
 let given = 0
 

@@ -1,6 +1,6 @@
-// Loaded before a program (`node --import`), this makes the disk one of a Mac: it keeps "ü" as "u" and dots, lists it so,
-// and finds it by either, in any letter case. Folders called "refused" may not be read, as after "Don't Allow". Programs that are no Node still
-// see the disk as it is.
+// When loaded before a program (`node --import`), this makes the disk behave like a Mac's. It stores "ü" as "u" and two
+// dots, lists it that way, and finds it in either form and any letter case. Folders called "refused" cannot be read, as
+// after "Don't Allow". Programs other than Node still see the disk as it is.
 import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 import { basename, dirname, join } from 'node:path'

@@ -1,6 +1,6 @@
 import type { FaceFindings } from '../platform/engine/pictures/types.ts'
 
-/** A face of one of several made-up people, who have nothing in common. */
+/** Returns a face of one of several made-up people, who do not look alike. */
 export function madeUpFace(person: number, change: Partial<FaceFindings> = {}): FaceFindings {
   const descriptor = new Uint8Array(512)
   for (let i = 0; i < 32; i++) descriptor[person * 32 + i] = i % 2 ? 90 : 0x100 - 90

@@ -11,9 +11,9 @@ import type { Project } from '../src/projects/model/project.ts'
 
 export interface MadeUpProject {
   project: Project
-  /** As the engine answers when the project is opened. */
+  /** The engine's answer when the project is opened. */
   assets: AssetsDocument
-  /** Who is seen on which image: to be answered later, as the engine does. */
+  /** Who is in which image. The engine answers this in a later request. */
   people: { id: string; name: string | null; imageIds: string[] }[]
 }
 
@@ -23,7 +23,7 @@ const cameras = [
   { model: 'Halden Z8', serial: '6004417', lenses: ['70-200mm F2.8', '50mm F1.2'] },
 ]
 
-/** A wedding of many images, the same one each time: three cameras, scenes, bursts within a second, stacks. */
+/** Returns a wedding with this many images, always the same: three cameras, scenes, bursts within a second, stacks. */
 export function madeUpProject(count: number): MadeUpProject {
   const random = randomNumbers(count)
   const whole = (from: number, to: number) => from + Math.floor(random() * (to - from + 1))
@@ -45,7 +45,7 @@ export function madeUpProject(count: number): MadeUpProject {
     const hasFaces = random() < 0.8
     const images = Array.from({ length }, () => {
       const n = data.length
-      if (random() < 0.3) time += whole(1, 8) * 1000 // the others belong to a burst: equal times
+      if (random() < 0.3) time += whole(1, 8) * 1000 // the others belong to a burst and have equal times
       const id = madeUpId('asset', n)
       data.push({
         type: 'asset',
@@ -116,12 +116,12 @@ function madeUpRecord(id: string, assetCount: number): Project {
   }
 }
 
-/** 32 hex digits, as the engine's ids are. */
+/** Returns 32 hex digits, like the engine's ids. */
 function madeUpId(kind: string, n: number): string {
   return createHash('md5').update(`${kind} ${n}`).digest('hex')
 }
 
-/** The same numbers for the same seed. */
+/** Returns a source of random numbers, always the same for the same seed. */
 export function randomNumbers(seed: number): () => number {
   let state = seed
   return () => {

@@ -1,6 +1,6 @@
 /**
- * The page in which each unit test of the application begins: its main process answers nothing, its storage is empty,
- * and no picture is decoded. A test replaces only what it asks about.
+ * The environment in which each unit test of the page begins: the main process does not answer, the storage is empty,
+ * and no picture is decoded. A test replaces only what it needs.
  */
 const stored = new Map<string, string>()
 const tessaryApi = {

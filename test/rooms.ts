@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize } from 'node:path'
 
-/** All code of a folder but its tests. */
+/** Returns all code files of a folder, except for tests. */
 export function filesOf(house: string): string[] {
   return readdirSync(house, { recursive: true, encoding: 'utf8' })
     .map(file => file.replaceAll('\\', '/'))
@@ -9,11 +9,11 @@ export function filesOf(house: string): string[] {
 }
 
 /**
- * `lines`: folders and files from the roof to the ground. A room knows only those below its line: rooms of one line do not
- * know each other.
+ * Finds files without a room, and imports that are not allowed. `lines` lists the rooms from top to bottom. A room may
+ * import only from the lines below its own.
  */
 export function inspect(house: string, files: string[], lines: string[][]) {
-  /** `panels/crop` before `panels`, which holds only what lies in none of its rooms. */
+  /** Longer paths come first, because `panels` contains only the files that are not in `panels/crop` and the like. */
   const rooms = lines.flat().sort((one, other) => other.length - one.length)
   const roomOf = (path: string) => rooms.find(room => path === room || path.startsWith(`${room}/`))
   const lineOf = (path: string) => lines.findIndex(line => line.includes(roomOf(path)!))

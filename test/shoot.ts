@@ -8,21 +8,21 @@ import sharp from 'sharp'
 import { jpegFile, rawFile, storePixels } from './camera.ts'
 
 export interface Shoot {
-  /** How many shots; some of those of the second camera are a RAW and a JPEG file each, some are RAW alone. */
+  /** The number of photographs. Of the second camera's, some have a RAW and a JPEG file, and some only a RAW file. */
   count: number
-  /** Long edge in pixels: 6000 gives the 24 megapixels of a common camera. */
+  /** The long edge in pixels. 6000 gives 24 megapixels, like a common camera. */
   size?: number
-  /** All eight orientations, mirrored ones too, instead of landscapes and portraits alone. */
+  /** Uses all eight orientations, including mirrored ones, instead of only landscape and portrait. */
   mirrored?: boolean
-  /** All are RAW files, without a JPEG beside them. */
+  /** Writes only RAW files, without JPEGs beside them. */
   raw?: boolean
-  /** Adds files that cannot be shown: cut off, empty, of one pixel, text; and some with odd names. */
+  /** Adds files that cannot be shown (cut off, empty, a single pixel, text), and some with unusual names. */
   broken?: boolean
 }
 
 /**
- * A folder like that of a shoot: scenes of several frames, some of them blurred, dark or with closed eyes.
- * Without a folder given it lies in the temporary folder, is made once and shared: only read from that one.
+ * Writes a folder like that of a real shoot: scenes of several photographs, some of them blurred, dark or with closed
+ * eyes. Without a given folder, it is created once among the temporary files and shared by all tests, so only read it.
  */
 export async function makeShoot(shoot: Shoot, folder?: string): Promise<string> {
   if (folder) {
@@ -52,7 +52,7 @@ const PHOTOGRAPHS = 'people-1 hills people-2 people-3 mountains people-4 bowl pe
   ' ',
 )
 const TAKES = ['plain', 'left', 'blurred', 'bright', 'blink', 'close', 'dark'] as const
-/** Eyes to close in the take 'blink', and their width; in the first two photographs some are closed anyway. */
+/** The eyes to close in the take 'blink'. In the first two photographs, some are closed anyway. */
 const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> = {
   'people-3': [
     { x: 0.5831, y: 0.239, width: 0.0187 },
@@ -68,7 +68,7 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
   ],
 }
 const photographs = join(import.meta.dirname, 'photographs')
-/** Each user of the machine has their own: they may not write to that of another. */
+/** Each user of the machine has their own folder, because they cannot write to another user's. */
 const home = join(tmpdir(), `tessary-shoots-8-${process.getuid?.() ?? ''}`)
 
 async function writeShoot(
@@ -81,9 +81,9 @@ async function writeShoot(
   let capturedAt = Date.UTC(2026, 4, 16, 13, 0, 0)
   for (let scene = 0; shots.length < count; scene++) {
     const photograph = scene % PHOTOGRAPHS.length
-    for (let frame = 2 + ((scene * 7) % 6); frame > 0 && shots.length < count; frame--) {
+    for (let exposure = 2 + ((scene * 7) % 6); exposure > 0 && shots.length < count; exposure--) {
       const index = shots.length
-      const take = TAKES[(frame + scene) % TAKES.length]!
+      const take = TAKES[(exposure + scene) % TAKES.length]!
       const portrait = photograph % 4 === 2 ? [6, 8][scene % 2]! : 1
       const orientation = mirrored && index % 3 === 0 ? ((index / 3) % 8) + 1 : portrait
       const second = scene % 3 === 2
@@ -99,7 +99,7 @@ async function writeShoot(
       const isRepeated = taken.has(nameOf(source))
       taken.add(nameOf(source))
       shots.push(async () => {
-        const { jpeg: first, thumbnail } = await takeFrame(source)
+        const { jpeg: first, thumbnail } = await takeExposure(source)
         const jpeg = isRepeated ? await asAnother(first, index) : first
         const tags = { ...shot, thumbnail }
         if (!raw && (!second || scene % 2 === 0))
@@ -118,7 +118,7 @@ async function writeShoot(
   if (broken) await addBroken(folder)
 }
 
-/** Files on a card bear the time of the shot, to 2 seconds. */
+/** Writes a file with the time of its shot, rounded to 2 seconds as on a card. */
 async function writeAsCamera(file: string, data: Buffer, capturedAt: number) {
   await writeFile(file, data)
   const time = Math.floor(capturedAt / 2000) * 2
@@ -138,19 +138,19 @@ async function addBroken(folder: string) {
   await copyFile(join(photographs, 'bowl.jpg'), join(folder, `C_${'long'.repeat(59)}.jpg`))
 }
 
-// ---------------------------------------------------------------------------------------------- frames
+// ---------------------------------------------------------------------------------------------- exposures
 
-interface Frame {
+interface Exposure {
   photograph: string
   take: (typeof TAKES)[number]
   orientation: number
   size: number
 }
-const frames = new Map<string, Promise<void>>()
+const rendering = new Map<string, Promise<void>>()
 
-const nameOf = (frame: Frame) => Object.values(frame).join('-')
+const nameOf = (exposure: Exposure) => Object.values(exposure).join('-')
 
-/** No camera takes the same picture twice: a corner has noise of its own. */
+/** Adds noise to one corner, because no camera takes exactly the same picture twice. */
 async function asAnother(jpeg: Buffer, index: number): Promise<Buffer> {
   const noise = createHash('shake256', { outputLength: 16 * 16 * 3 })
     .update(String(index))
@@ -160,19 +160,19 @@ async function asAnother(jpeg: Buffer, index: number): Promise<Buffer> {
   return await sharp(jpeg).composite([corner]).jpeg({ quality: 92 }).toBuffer()
 }
 
-/** Each frame is rendered once and kept. */
-async function takeFrame(frame: Frame): Promise<{ jpeg: Buffer; thumbnail: Buffer }> {
-  const name = nameOf(frame)
+/** Returns an exposure. Each one is rendered only once and then kept. */
+async function takeExposure(exposure: Exposure): Promise<{ jpeg: Buffer; thumbnail: Buffer }> {
+  const name = nameOf(exposure)
   const file = join(home, 'frames', `${name}.jpg`)
   const thumbnail = join(home, 'frames', `${name}-small.jpg`)
   if (!existsSync(file)) {
-    if (!frames.has(name)) frames.set(name, renderFrame(frame, file, thumbnail))
-    await frames.get(name)
+    if (!rendering.has(name)) rendering.set(name, renderExposure(exposure, file, thumbnail))
+    await rendering.get(name)
   }
   return { jpeg: await readFile(file), thumbnail: await readFile(thumbnail) }
 }
 
-async function renderFrame({ photograph, take, orientation, size }: Frame, file: string, thumbnail: string) {
+async function renderExposure({ photograph, take, orientation, size }: Exposure, file: string, thumbnail: string) {
   const short = Math.round((size * 2) / 3)
   const upright = orientation >= 5 ? { width: short, height: size } : { width: size, height: short }
   const path = join(photographs, `${photograph}.jpg`)
@@ -196,7 +196,7 @@ async function renderFrame({ photograph, take, orientation, size }: Frame, file:
   await rename(unfinished, file)
 }
 
-/** Draws the skin below an eye over it, and lashes. */
+/** Covers each eye with the skin below it, and draws lashes. */
 async function closeEyes(path: string, eyes: { x: number; y: number; width: number }[]): Promise<Buffer> {
   const { width: fullWidth, height: fullHeight } = await sharp(path).metadata()
   const lids = eyes.map(async eye => {
@@ -224,7 +224,7 @@ async function closeEyes(path: string, eyes: { x: number; y: number; width: numb
     .toBuffer()
 }
 
-/** Sensor noise: without it files would be far smaller than those of a camera, and begin alike. */
+/** Adds sensor noise. Without it, the files would be far smaller than a camera's, and all begin the same. */
 function addGrain(pixels: Buffer, seed: number) {
   const clamped = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length)
   let random = seed

@@ -7,10 +7,10 @@ import { flagsChanged, type Surroundings } from '../src/core/surroundings.ts'
 import { imagesFetched } from '../src/images/images.ts'
 import { projectsFetched, stackAllDuplicates } from '../src/projects/state.ts'
 
-/** What a test says of an image; the id is its file name too. */
+/** What a test sets for an image. Its id is also its file name. */
 export interface SmallImage extends Partial<AssetAttributes>, Partial<Omit<SceneAttributes, 'scene_id'>> {
   scene?: string
-  /** Near-identical images share a stack; the first of them stands for it. */
+  /** Images with the same text are a stack of near-duplicates. The first one represents it. */
   stack?: string
 }
 
@@ -47,14 +47,14 @@ export function smallDocument(images: Record<string, SmallImage>): AssetsDocumen
 }
 
 export interface Circumstances {
-  /** Duplicates are detected and lie in stacks. */
+  /** Whether duplicates are detected and collapsed into stacks. */
   stacked?: boolean
-  /** The page ranks the images within their scenes; otherwise the engine's own ranks hold. */
+  /** Whether the page ranks the images within their scenes. Otherwise, the engine's ranks apply. */
   ranked?: boolean
   flags?: Surroundings['flags']
 }
 
-/** A store in which the project "p" is open, its scan complete. */
+/** Returns a store in which the project "p" is open and completely scanned. */
 export function storeWith(
   images: Record<string, SmallImage>,
   { stacked = false, ranked = false, flags = {} }: Circumstances = {},

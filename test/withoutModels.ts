@@ -1,4 +1,4 @@
-// Loaded before a program (`node --import`), this makes the machine one on which no models run.
+// When loaded before a program (`node --import`), this makes the machine behave as if it could not run the models.
 import { registerHooks } from 'node:module'
 
 registerHooks({
