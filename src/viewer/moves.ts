@@ -57,13 +57,8 @@ export function moveTo(target: NavigationTarget): void {
   const image = next === null ? undefined : images.at(next)
   const isWithoutScene = isSceneMove && image && image.sceneId == null
   const awaited = isWithoutScene ? image : next !== null && awaitedOnTheWay(target, images, index, image)
-  if (awaited && imageUpdates.pending.get(awaited.id)?.sceneId) {
-    imageUpdates.flush() // it was told a moment ago
-    moveTo(target)
-    return
-  }
   if (awaited) {
-    void tellScenesUnavailable(state)
+    if (showFoundScene(awaited)) moveTo(target)
     return
   }
   if (hasEnd && next === images.length) {
@@ -93,10 +88,26 @@ export function showEnd(): void {
 
 const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 /** The scenes view shows scenes as they come, the last ones of the shoot early: a step does not lead past those between. */
-function awaitedOnTheWay(target: NavigationTarget, images: RecordList<Asset>, index: number | null, next?: Asset) {
+export function awaitedOnTheWay(
+  target: NavigationTarget,
+  images: RecordList<Asset>,
+  index: number | null,
+  next?: Asset,
+): Asset | undefined {
   const from = index === null ? undefined : images.idAt(index)
   if (from === undefined || !steps.includes(target)) return undefined
   return findLeftOut(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
+}
+
+/**
+ * Shows the scene of a photograph at once if the engine has just reported it, and returns whether it has. If not, the
+ * photographer reads that the scene is still to come.
+ */
+export function showFoundScene(image: Asset): boolean {
+  const isFound = !!imageUpdates.pending.get(image.id)?.sceneId
+  if (isFound) imageUpdates.flush()
+  else void tellScenesUnavailable(appStore.getState())
+  return isFound
 }
 
 /** All scenes are found without it, or no picture can be made of it. */

@@ -1,20 +1,23 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
 import { appStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import type { AnalyticsEvent } from '../core/analytics.ts'
 import { noteKey } from '../core/heldKey.ts'
+import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
+import { routeChanged } from '../core/surroundings.ts'
 import { getPromptManager } from '../guidance/promptManager.ts'
 import { filterValueAdded, imagesFetched } from '../images/images.ts'
-import type { Asset } from '../images/model/image.ts'
+import type { Asset, Rating } from '../images/model/image.ts'
 import { selectAllImages } from '../images/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { preferences } from '../preferences/state.ts'
 import { projectsFetched } from '../projects/state.ts'
 import { hideModal, showModal } from '../ui/modal/state.ts'
 import * as ratings from './ratings.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
 
 const events: AnalyticsEvent[] = []
 vi.mock('../core/analytics.ts', async original => ({
@@ -157,6 +160,33 @@ test('a key that comes up late decides once, and about no other photograph; step
     [null, 2],
     ['tagged', 'untagged'],
   ])
+})
+
+test('while scenes are still to come, no rating advances past them, and the next key overwrites none', async () => {
+  appStore.dispatch(routeChanged(routes.projectOpenScenesView))
+  const unseen = { picture: 1 }
+  const images = { a: { scene: '1' }, b: unseen, c: { scene: '3' }, d: unseen }
+  const { ratings, all, activeId, switchAutoAdvance } = await open(images, ['a'])
+  switchAutoAdvance()
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(10_000)
+  onTestFinished(() => {
+    clock.mockRestore()
+    switchAutoAdvance()
+    appStore.dispatch(routeChanged(routes.projectOpenLoupeView))
+  })
+  const press = (rating: Rating) => {
+    ratings.rateSelectedImages(rating, 'key_press')
+    return [activeId(), ...all('rating')]
+  }
+  expect(press(1)).toEqual(['a', 1, null, null, null])
+  clock.mockReturnValue(10_900)
+  expect(press(2)).toEqual(['a', 1, null, null, null])
+  clock.mockReturnValue(12_000) // long enough to notice that the photograph stayed
+  expect(press(3)).toEqual(['a', 3, null, null, null])
+  imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: '2' } })
+  expect(press(4)).toEqual(['b', 3, null, null, null])
+  expect(press(4)).toEqual(['c', 3, 4, null, null])
+  expect(press(5)).toEqual(['c', 3, 4, 5, null])
 })
 
 test('who marks the same image again and again reads how to clear the mark', async () => {

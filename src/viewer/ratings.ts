@@ -20,7 +20,7 @@ import { setSelectedImageIds } from '../images/viewer.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
-import { showEnd, showImage } from './moves.ts'
+import { awaitedOnTheWay, showEnd, showFoundScene, showImage } from './moves.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { noteTag } from './untagPrompt.ts'
 import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
@@ -48,7 +48,7 @@ export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = fals
 export function clearSelectedStarAndColorRatings(trigger: DecisionTrigger): void {
   const images = takeSelected()
   const { activeImageId } = appStore.getState().viewer
-  if (clearRatings(images, trigger)) advance(activeImageId, images.at(-1)!)
+  if (isForNextImage(trigger) || clearRatings(images, trigger)) advance(activeImageId, images.at(-1))
 }
 
 export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
@@ -138,7 +138,7 @@ function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: bo
 function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void {
   const images = takeSelected()
   const { activeImageId } = appStore.getState().viewer
-  if (decideAlike(images, decision, trigger)) advance(activeImageId, images.at(-1)!)
+  if (isForNextImage(trigger) || decideAlike(images, decision, trigger)) advance(activeImageId, images.at(-1))
 }
 const decideAboutActive = (decision: Decision, trigger: DecisionTrigger) =>
   void decideAlike(activeImage(), decision, trigger)
@@ -226,15 +226,33 @@ const turn = (images: readonly Asset[], direction: Direction, trigger: DecisionT
   void applyMetadataUpdate(images, image => ({ rotation: quarterTurnRotation(image, direction) }), 'rotation', trigger)
 
 /** On to the image after the last that was decided about, unless a filter has moved the photographer already. */
-function advance(activeId: string | null, { id }: Asset): void {
+function advance(activeId: string | null, last: Asset | undefined): void {
   const state = appStore.getState()
-  if (!selectRatingsAutoAdvance(state) || state.viewer.activeImageId !== activeId) return
+  if (!last || !selectRatingsAutoAdvance(state) || state.viewer.activeImageId !== activeId) return
   const displayed = selectDisplayedImages(state)
-  const index = displayed.indexOf(id)
-  const next = index < 0 ? undefined : displayed.at(index + 1)
-  if (next) showImage(next, 'adhoc', 'auto_advance')
-  else if (index >= 0 && selectIsMainPictureThere(state)) showEnd()
+  const index = displayed.indexOf(last.id)
+  if (index < 0) return
+  const next = displayed.at(index + 1)
+  const awaited = awaitedOnTheWay('NEXT_IMAGE', displayed, index, next)
+  heldUp = undefined
+  if (awaited && showFoundScene(awaited)) advance(activeId, last)
+  else if (awaited) heldUp = { id: activeId, at: performance.now() }
+  else if (next) showImage(next, 'adhoc', 'auto_advance')
+  else if (selectIsMainPictureThere(state)) showEnd()
 }
+
+const NOTICED_MS = 1000
+/** The image that stayed on the screen because the scene after it is still to be found, and since when. */
+let heldUp: { id: string | null; at: number } | undefined
+/**
+ * Whoever rates one image after the other may not have noticed yet that the last one stayed. The key then tries again to
+ * advance, and leaves the rating that this image was given a moment ago.
+ */
+const isForNextImage = (trigger: DecisionTrigger): boolean =>
+  trigger === 'key_press' &&
+  !heldKey.isRepeating &&
+  heldUp?.id === appStore.getState().viewer.activeImageId &&
+  performance.now() - heldUp.at < NOTICED_MS
 
 const begunProjects = new Set<string>()
 function trackFirstProjectAction(action: 'rate' | 'color' | 'tag'): void {
