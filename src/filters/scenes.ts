@@ -90,10 +90,13 @@ export function selectActiveScene(state: RootState): Scene | null {
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
 }
 
-/** Finds a photograph that the scenes view leaves out, either between two shown ones or after the last one. */
+/**
+ * Finds a photograph that the scenes view leaves out between two shown ones. Without `one` it looks from the start of the
+ * shoot, without `other` to its end.
+ */
 export function findLeftOut(
   state: RootState,
-  one: string,
+  one: string | undefined,
   other: string | undefined,
   isMeant: (image: Asset) => boolean,
 ): Asset | undefined {
@@ -101,8 +104,8 @@ export function findLeftOut(
   const images = selectImagesById(state)
   const { order } = selectSortedScenes(state)
   const positionOf = (id: string) => order.positionOf(placeOf(images, id) ?? -1)
-  const ends = [positionOf(one), other === undefined ? order.places.length : positionOf(other)]
-  if (ends.includes(-1)) return undefined
+  if ([one, other].some(id => id !== undefined && positionOf(id) < 0)) return undefined
+  const ends = [one ? positionOf(one) : -1, other ? positionOf(other) : order.places.length]
   for (let at = Math.min(...ends) + 1; at < Math.max(...ends); at++) {
     const image = recordAt(images, order.places[at]!)!
     if (image.sceneId == null && isMeant(image)) return image

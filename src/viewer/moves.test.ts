@@ -15,12 +15,14 @@ import { imageUpdates } from './workflows/engineFindings.ts'
 vi.stubGlobal('fetch', async () => Response.json({}))
 const { dispatch, getState } = appStore
 
-function open(between: SmallImage, active: string): void {
+function openShoot(images: Record<string, SmallImage>): void {
   const projectId = crypto.randomUUID()
   dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
   dispatch(projectActivated({ id: projectId }))
-  const images = { a: { scene: '1' }, b: between, c: { scene: '3' } }
   dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
+}
+function open(between: SmallImage, active: string): void {
+  openShoot({ a: { scene: '1' }, b: between, c: { scene: '3' } })
   dispatch(setActiveImageId({ value: active, trigger: 'click', navigationType: 'adhoc' }))
 }
 const [seen, unseen, withoutPicture]: SmallImage[] = [{ picture: 1 }, { status: 1 }, { picture: 0 }]
@@ -52,3 +54,18 @@ test.each<[string, NavigationTarget, between: SmallImage, told: string | undefin
   finishNow()
   expect(getState().viewer.activeImageId).toBe(expected)
 })
+
+test.each<NavigationTarget>(['NEXT_IMAGE', 'LAST_IMAGE'])(
+  'before the scenes view has a scene to show, %s does not lead to the end of the shoot',
+  target => {
+    dispatch(routeChanged(routes.projectOpenScenesView))
+    openShoot({ a: unseen!, b: unseen! })
+    moveTo(target)
+    expect(getState().viewer.finElementSelected).toBe(false)
+    imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: '1' } })
+    imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: '1' } })
+    moveTo(target)
+    finishNow()
+    expect(getState().viewer.activeImageId).toBe('a')
+  },
+)

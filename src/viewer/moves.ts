@@ -58,7 +58,7 @@ export function moveTo(target: NavigationTarget): void {
   const isWithoutScene = isSceneMove && image && image.sceneId == null
   const awaited = isWithoutScene ? image : next !== null && awaitedOnTheWay(target, images, index, image)
   if (awaited) {
-    if (showFoundScene(awaited)) moveTo(target)
+    if (showFoundScene(awaited)) moveTo(index === null ? 'FIRST_IMAGE' : target)
     return
   }
   if (hasEnd && next === images.length) {
@@ -87,7 +87,10 @@ export function showEnd(): void {
 }
 
 const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
-/** The scenes view shows scenes as they come, the last ones of the shoot early: a step does not lead past those between. */
+/**
+ * The scenes view shows scenes as they come, the last ones of the shoot early: a step does not lead past those between.
+ * Before the first scene has come, no key leads anywhere.
+ */
 export function awaitedOnTheWay(
   target: NavigationTarget,
   images: RecordList<Asset>,
@@ -95,7 +98,7 @@ export function awaitedOnTheWay(
   next?: Asset,
 ): Asset | undefined {
   const from = index === null ? undefined : images.idAt(index)
-  if (from === undefined || !steps.includes(target)) return undefined
+  if (images.length && (from === undefined || !steps.includes(target))) return undefined
   return findLeftOut(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
 }
 
