@@ -57,6 +57,11 @@ test.each<[string, Action[], object]>([
     { firstPassExplainerImageId: 'b' },
   ],
   [
+    'but not to the statistics',
+    [show('a'), setFirstPassExplainerImageId('a'), setFinElementSelected(true)],
+    { firstPassExplainerImageId: null },
+  ],
+  [
     'close-ups zoom in where they were panned to',
     [setCloseUpsPanAndZoom({ position: { x: 0, y: 1 } }), setCloseUpsPanAndZoom({ zoom: 3 })],
     { closeUpsPanAndZoom: { position: { x: 0, y: 1 }, zoom: 3 } },

@@ -128,7 +128,13 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
   })),
   on(setFinElementSelected, (state, selected) =>
     selected
-      ? { ...state, finElementSelected: true, activeImageId: null, selectedImageIds: [] }
+      ? {
+          ...state,
+          finElementSelected: true,
+          activeImageId: null,
+          selectedImageIds: [],
+          firstPassExplainerImageId: null,
+        }
       : { ...state, finElementSelected: false },
   ),
   on(imagesKeptInView, (state, kept) => ({ ...state, kept })),
