@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactElement, useEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track } from '../../analytics/events/track.ts'
 import { routes } from '../../core/routes.ts'
@@ -7,6 +7,7 @@ import { getPromptManager, type PromptCloseReason } from '../../guidance/promptM
 import { hasPromptBeenShown } from '../../guidance/promptTracking.ts'
 import { usePrompt } from '../../guidance/usePrompt.ts'
 import { TourStepCard } from '../../guidance/views/TourStepCard.tsx'
+import { cn } from '../../ui/cn.ts'
 import { useUiHost } from '../../ui/host.tsx'
 import { isMenuOpen } from '../../ui/keys/focusReturn.ts'
 import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
@@ -70,11 +71,22 @@ export function ScenicTourPrompt() {
           track('scenes_tour_finished', {})
         }}
       >
-        {steps[step - 1]}
+        {isBelow ? steps.at(-1) : <StepText texts={steps.slice(0, -1)} shown={step - 1} />}
       </TourStepCard>
     </Popover>
   )
 }
+
+/** Takes as much room as the longest text, so that the next click at the same place meets the same button. */
+const StepText = ({ texts, shown }: { texts: readonly ReactElement[]; shown: number }) => (
+  <div className="grid">
+    {texts.map((text, index) => (
+      <div key={text.key} className={cn('col-start-1 row-start-1 flex flex-col gap-2', index !== shown && 'invisible')}>
+        {text}
+      </div>
+    ))}
+  </div>
+)
 
 /**
  * Requests the tour. It appears each time until the photographer ends it. Returns a function that withdraws the
