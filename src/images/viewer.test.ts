@@ -57,7 +57,7 @@ test.each<[string, Action[], object]>([
     { firstPassExplainerImageId: 'b' },
   ],
   [
-    'but not to the statistics',
+    'an open explanation closes at the end of the shoot',
     [show('a'), setFirstPassExplainerImageId('a'), setFinElementSelected(true)],
     { firstPassExplainerImageId: null },
   ],

@@ -17,18 +17,18 @@ import { clickSelection, type Selection, type ThumbnailPress } from './model/cli
 import { sceneClickSelection } from './model/sceneClickSelection.ts'
 import { showImage } from './moves.ts'
 
-/** The press of a thumbnail in any list of images. */
+/** Selects images after a press on a thumbnail, the same way in every list. */
 export function selectByClick(id: string, press: ThumbnailPress = {}): void {
-  finishNow() // the key before it may have changed what is selected
+  finishNow() // the last key may have changed the selection
   const state = appStore.getState()
-  const isSurvey = selectIsSurveyModeOpen(state) // its list keeps the order of the shoot
+  const isSurvey = selectIsSurveyModeOpen(state) // the survey's list keeps the order of the shoot
   const areScenesShown = selectIsScenesView(state) && !isSurvey
   const images = isSurvey ? selectVisibleImages(state) : selectDisplayedImages(state)
   const sceneImages = areScenesShown ? undefined : (image: string) => imagesOfScene(state, image)
   select(state, clickSelection(id, press, images, selectionIn(state), sceneImages))
 }
 
-/** The press of a scene in their strip. */
+/** Selects images after a press on a scene in the strip of scenes. */
 export function selectSceneByClick(index: number, press: ThumbnailPress = {}): void {
   finishNow()
   const state = appStore.getState()
@@ -53,13 +53,13 @@ const selectionIn = (state: RootState): Selection => ({
 function select(state: RootState, next: Selection | null): void {
   if (!next?.selectedIds.length) return
   const isLookedAt = next.activeId !== null && next.selectedIds.includes(next.activeId)
-  const activeId = isLookedAt ? next.activeId! : next.selectedIds[0]! // after the end nothing was looked at
+  const activeId = isLookedAt ? next.activeId! : next.selectedIds[0]! // at the end of the shoot, no image was active
   const image = activeId === selectActiveImageId(state) ? undefined : selectImage(state, activeId)
   if (image) showImage(image, 'click', 'adhoc', next.selectedIds)
   else appStore.dispatch(setSelectedImageIds({ value: next.selectedIds, trigger: 'click' }))
 }
 
-/** Those of an image's scene that pass the filters, in the order in which the scene shows them. */
+/** Returns the images of an image's scene that pass the filters, in the order in which the scene shows them. */
 function imagesOfScene(state: RootState, id: string): readonly string[] | undefined {
   const scene = selectSceneGroups(state).of[placeOf(selectImagesById(state), id) ?? -1] ?? -1
   const scenes = selectSortedScenes(state)

@@ -23,7 +23,7 @@ import { invertSelection, selectActiveImageOnly, selectAllImages, selectTo } fro
 import { toggleZenMode } from './zenMode.ts'
 import { resetView, showNextFace, stepZoomPreset, toggleManualZoom, toggleZoom } from './zoom.ts'
 
-/** There, several images are compared, and each is decided about alone. */
+/** The survey compares several images, and keys rate only the active one. */
 const isSurveyModeOpen = () => selectIsSurveyModeOpen(appStore.getState())
 
 const rate = (value: Rating | null) => (trigger: Trigger) =>

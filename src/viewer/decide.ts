@@ -9,12 +9,12 @@ import { unsavedEdits } from '../images/unsaved.ts'
 import type { Edit } from '../images/unsavedEdits.ts'
 import { selectImagesProject, selectProjectUi } from '../projects/select.ts'
 
-/** How a decision came about. */
+/** What caused a change. */
 export type DecisionTrigger = 'key_press' | 'menu_click' | 'context_menu' | 'click'
 
 /**
- * What the photographer decides about images: shown at once, and on its way to the engine before the screen has drawn
- * it. Answers how many of the images are stored with it.
+ * Changes images as the photographer decided. Views show the change at once, and the engine gets it before the screen
+ * is drawn. Returns how many of the images were saved.
  */
 export async function applyMetadataUpdate(
   images: readonly Asset[],
@@ -34,7 +34,10 @@ export async function applyMetadataUpdate(
 
 type Change = (image: Asset, index: number) => Partial<Omit<Decided, 'id'>>
 
-/** The same for decisions of several kinds, which undo takes back together. Answers what was refused, null in a project that only shows. */
+/**
+ * Makes several kinds of changes that a single undo takes back together.
+ * Returns what the engine refused, or null in a read-only project.
+ */
 export async function saveDecisions(images: readonly Asset[], change: Change, trigger: string) {
   const project = selectImagesProject(appStore.getState())
   if (!project || project.readOnly) return null
@@ -49,7 +52,7 @@ export async function saveDecisions(images: readonly Asset[], change: Change, tr
   return refused
 }
 
-/** Who rates will soon want to see only some of the images. */
+/** Shows the filters after the first rating, since the photographer will soon want to see only some of the images. */
 export function offerFilters(): void {
   const state = appStore.getState()
   const project = selectImagesProject(state)

@@ -9,10 +9,16 @@ import { selectImage } from '../images/select.ts'
 import { writeSideFiles } from '../images/sideFiles.ts'
 import { dragPicture } from '../ui/pictures/dragPicture.ts'
 
-/** Nobody who drags waits for an engine that is busy, or has many to write and list; a few are worth a moment. */
+/**
+ * Returns how many milliseconds a drag may wait for the engine's list of files.
+ * With many images, the engine needs longer than anybody would wait.
+ */
 const answersWithin = (count: number) => (count > 100 ? 500 : 3000)
 
-/** The drag of a thumbnail takes to another program the files of all that is selected and shown, or of this image alone. */
+/**
+ * Drags the files of the selected and visible images into another
+ * program, or only those of this image if it is not one of them.
+ */
 export async function dragImagesOut(id: string, thumbnail: Element): Promise<void> {
   const state = appStore.getState()
   const selected = selectedAndShown(state).map(image => image.id)
@@ -21,11 +27,13 @@ export async function dragImagesOut(id: string, thumbnail: Element): Promise<voi
   const picture = dragPicture(thumbnail, ids.length)
   const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), answersWithin(ids.length)))
   const asked = askForPaths(ids)
-  // While photographs get new names, others lie under those that the page knows.
+  // While photographs are being renamed, the paths that the page knows may belong to other photographs.
   tessaryApi.messages.send('ondragstart', await (renamesFinished() ? asked : Promise.race([asked, known])), picture)
 }
 
-/** What the shoot knows of them lacks only what other programs have laid beside. */
+/**
+ * Returns the paths that the page knows. Only files that other programs have put beside the photographs are missing.
+ */
 function knownPathsOf(ids: readonly string[]): string[] {
   const state = appStore.getState()
   return ids.flatMap(id => {
@@ -34,7 +42,10 @@ function knownPathsOf(ids: readonly string[]): string[] {
   })
 }
 
-/** What was decided goes along. Where it cannot be written, the photographs go without. */
+/**
+ * Writes side files with the ratings, so that they go along, and returns all
+ * files. If a side file cannot be written, its photograph goes without.
+ */
 async function askForPaths(ids: readonly string[]): Promise<string[]> {
   const state = appStore.getState()
   const images = ids.flatMap(id => selectImage(state, id) ?? [])

@@ -12,7 +12,7 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
-test('a star stays, however late the engine tells what it has read in the files of the photograph', async () => {
+test('a new rating stays when the engine reports later what it has read from the files', async () => {
   const images = smallDocument({ a: { status: 0 } })
   appStore.dispatch(projectActivated({ id: 'late' }))
   appStore.dispatch(imagesFetched({ projectId: 'late', images }))
@@ -25,7 +25,7 @@ test('a star stays, however late the engine tells what it has read in the files 
   expect(selectImage(appStore.getState(), 'a')).toMatchObject(expected)
 })
 
-test('an image that is turned before it was looked at keeps its stars and its time', async () => {
+test('an image that is rotated before it was opened keeps its rating and its capture time', async () => {
   const a = { rating: 4, capture_time: '2026-06-20T02:00:00.00+00:00', status: 1 }
   appStore.dispatch(projectActivated({ id: 'turned' }))
   appStore.dispatch(imagesFetched({ projectId: 'turned', images: smallDocument({ a }) }))
@@ -36,7 +36,7 @@ test('an image that is turned before it was looked at keeps its stars and its ti
   expect(selectImage(appStore.getState(), 'a')).toEqual(before)
 })
 
-test('once duplicates are grouped anew, who is in no group any more stands alone, save in another project', async () => {
+test('new groups of duplicates replace the old ones, but not those of another project', async () => {
   const images = smallDocument({ a: { stack: 'g' }, b: { stack: 'g' }, c: { stack: 'h' }, d: { stack: 'h' } })
   appStore.dispatch(projectActivated({ id: 'p' }))
   appStore.dispatch(imagesFetched({ projectId: 'p', images }))

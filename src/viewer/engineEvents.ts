@@ -20,13 +20,13 @@ import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/
 import { sendDuplicateScanAnalytics } from './workflows/duplicateReport.ts'
 import { addFoundImage, imageUpdates } from './workflows/engineFindings.ts'
 
-/** What the engine reports about single images: gathered, save for what the photographer looks at. */
+/** Handles what the engine reports about single images. Changes are collected first, except for the active image. */
 export const imageEvents: EngineEventHandlers = {
   asset_preview_generated({ data, meta }) {
     const state = appStore.getState()
     const id = stripDashes(data.id)
     trackAnalyticsEvent(imagePreviewGeneratedEvent, meta?.processing_time_ms, id, id === state.viewer.activeImageId)
-    if (!state.images.imagesLoading && !selectImage(state, id)) return // of another shoot
+    if (!state.images.imagesLoading && !selectImage(state, id)) return // it belongs to another shoot
     const { picture: resolutionKey } = data.attributes
     take({ id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } })
   },
@@ -45,7 +45,7 @@ export const imageEvents: EngineEventHandlers = {
       const isHeld = !!selectImage(state, id)
       if (isHeld && attributes.status === ImageStatus.MetadataRead) notifyMetadataTick()
       if (!isHeld && !state.images.imagesLoading) return
-      // the engine learns decisions from here only: on its way, an event can but tell what it knew before
+      // only this page sends ratings to the engine, so an event that was already on its way has the old ones
       const found = unsavedEdits.keep(id, factsOf(attributes), 0)
       imageUpdates.queue({ id, attributesToUpdate: found })
       return
@@ -68,7 +68,7 @@ export const imageEvents: EngineEventHandlers = {
         received: data.length,
       })
     applyAssetUpdatesWithDerived(found)
-    // whoever moves fast through the images leaves the scene anyway
+    // with a held key, the photographer leaves this scene anyway
     if (found.has(selectActiveImageId(appStore.getState()) ?? '') && !heldKey.isRepeating) imageUpdates.flush()
   },
   duplicate_groups_ready({ included, meta }) {
@@ -99,7 +99,7 @@ export const imageEvents: EngineEventHandlers = {
   },
 }
 
-/** At once for the photograph on the screen. */
+/** Applies an update at once to the active image, and a little later to all others. */
 function take(update: ImageUpdate): void {
   if (update.id === selectActiveImageId(appStore.getState())) imageUpdates.applyNow([update])
   else imageUpdates.queue(update)
@@ -119,7 +119,7 @@ function queueDuplicateGroupChanges(found: Findings | null): void {
   sendDuplicateScanAnalytics(found)
 }
 
-/** Images change together with the ranks that follow from it. */
+/** Queues changes of images together with the scene ranks that result from them. */
 function applyAssetUpdatesWithDerived(found: Findings | null): void {
   if (!found?.size) return
   const ranks = derivedSceneUpdates(appStore.getState(), found, imageUpdates)

@@ -6,9 +6,9 @@ import { ArrowControlSetting } from '../preferences/model/preferences.ts'
 beforeEach(() => vi.resetModules())
 
 test.each([
-  ['somebody new', true, 'NEXT_IMAGE', ArrowControlSetting.imageLeftRightFaceUpDown],
-  ['somebody who was here before', false, 'NEXT_SCENE', ArrowControlSetting.imageUpDownFaceLeftRight],
-])('the right arrow as the first one of %s', async (_, isFirstRun, expected, layout) => {
+  ['a new user', true, 'NEXT_IMAGE', ArrowControlSetting.imageLeftRightFaceUpDown],
+  ['a returning user', false, 'NEXT_SCENE', ArrowControlSetting.imageUpDownFaceLeftRight],
+])('the right arrow as the first arrow key of %s', async (_, isFirstRun, expected, layout) => {
   vi.stubGlobal('tessaryApi', { runManager: { isFirstRun: () => isFirstRun } })
   const { heedFirstArrow } = await import('./firstArrow.ts')
   const store = configureAppStore()

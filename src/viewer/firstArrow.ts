@@ -18,15 +18,15 @@ const byKey: Record<string, { layout: ArrowControlSetting; action: CommandAction
 const plainMoves = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 
 let firstArrowKeyHandled = false
-/** The application runs for the first time on this machine, and no arrow key has been pressed yet. */
+/** Whether the application runs for the first time on this machine and no arrow key has been pressed yet. */
 export const isFirstAppRun = (): boolean => !firstArrowKeyHandled && tessaryApi.runManager.isFirstRun()
 
-/** Whoever has learnt what the arrows do keeps them as they are. */
+/** Keeps the arrow keys as they are, once a lesson has taught what they do. */
 export function keepArrowLayout(): void {
   firstArrowKeyHandled = true
 }
 
-/** The first arrow that somebody new presses moves to a photograph, and that pair of arrows keeps doing so. */
+/** Makes a new user's first arrow key move to the next or previous photograph, and keeps that pair of arrows for it. */
 export function heedFirstArrow(
   { getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>,
   action: string,
@@ -34,7 +34,7 @@ export function heedFirstArrow(
 ): string {
   const pressed = byKey[accelerator]
   const state = getState()
-  // in the grid all arrows move, and in the zoom they lead from face to face
+  // in the grid, all arrows move between photographs; in the zoom, they go from face to face
   const isPlain =
     !selectZoomActive(state) && (selectRoute(state) !== routes.projectOpenGridView || selectIsZenModeOpen(state))
   if (firstArrowKeyHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action

@@ -11,9 +11,9 @@ import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from './moves.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 
-/** The way from one view of the open shoot to another, for buttons, keys and the menu. The shoot opens in it again. */
+/** Goes to another view of the open shoot. Next time, the shoot opens in that view. */
 export function goToView(view: ProjectView): void {
-  finishNow() // the photograph on the screen goes along
+  finishNow() // the new view must show the photograph that is on the screen now
   const state = appStore.getState()
   const projectId = selectActiveProjectId(state)
   if (!projectId || selectRoute(state) === viewRoute(view)) return
@@ -21,7 +21,7 @@ export function goToView(view: ProjectView): void {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' })
     return
   }
-  if (view === 'scenes') imageUpdates.flush() // the last ones may still wait
+  if (view === 'scenes') imageUpdates.flush() // the latest scenes may still be waiting
   if (view === 'grid' && selectFinElementSelected(state)) {
     const images = selectVisibleImages(state)
     const last = images.at(images.length - 1)

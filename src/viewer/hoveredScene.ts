@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { appHistory } from '../core/appHistory.ts'
 import { createExternalStore } from '../core/externalStore.ts'
 
-/** All thumbnails of the scene under the pointer are outlined together: whatever names a scene sets it, lists draw it. */
+/** The scene under the pointer. Lists outline all its thumbnails together. */
 let hoveredSceneId: string | null = null
 const hoveredScene = createExternalStore({ getSnapshot: () => hoveredSceneId })
 
@@ -13,7 +13,7 @@ export function setHoveredSceneId(sceneId: string | null): void {
   hoveredScene.notifySubscribers()
 }
 
-/** The same where the pointer often only passes: it has to rest. */
+/** Sets the scene only when the pointer rests, for places that the pointer often just passes. */
 export function expectHoveredScene(sceneId: string | null): void {
   clearTimeout(resting)
   resting = setTimeout(setHoveredSceneId, REST_MS, sceneId)
@@ -21,7 +21,7 @@ export function expectHoveredScene(sceneId: string | null): void {
 const REST_MS = 100
 let resting: ReturnType<typeof setTimeout> | undefined
 
-/** The pointer leaves nothing when its view goes. */
+/** A view that closes gets no event that the pointer has left it. */
 appHistory.subscribe(() => setHoveredSceneId(null))
 
 export const useHoveredScene = () => ({

@@ -17,15 +17,21 @@ import {
 } from './model/decodeWindows.ts'
 
 const prefetchWindow = { ahead: 16, behind: 8 }
-/** As far as memory allows. */
+/** How many thumbnails to prepare if there is enough memory. */
 const thumbnailDepth = { ahead: 1000, behind: 300 }
-/** So many must lie ready before anything larger is made while a key is held. */
+/** While a key is held, this many thumbnails must be ready before larger pictures are made. */
 const thumbnailLead = 16
-/** Between the steps of a held key, until it is known better. */
+/** Time between the steps of a held key, until it has been measured. */
 const STEP_MS = 150
-/** The list of thumbnails is long: it is made anew between the steps of a held key, not with each. */
+/**
+ * Shortest time between two updates of the thumbnails to prepare. The
+ * list is too long to build at every step of a held key.
+ */
 const THUMBNAILS_MS = 50
-/** So long after a step comes what would hold up the next: thumbnails further on, and in the grid the large picture. */
+/**
+ * Time after a step until work begins that would delay the next
+ * one: distant thumbnails, and the large picture in the grid.
+ */
 const REST_MS = 150
 
 let shown: RecordList<Asset> | null = null
@@ -34,16 +40,16 @@ let at: number | null = null
 let before: number | null = null
 let steppedAt = 0
 let stepMs = STEP_MS
-/** What the lists show and soon will, the most wanted first. */
+/** Positions that the lists show or soon will, the most urgent first. */
 let listed: readonly number[] = []
 let listStart = 0
-/** There is no large picture, only small ones. */
+/** Whether the view shows only thumbnails and no large picture. */
 let isOver = false
 let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
 let thumbnailsAt = Number.NEGATIVE_INFINITY
 let resting: ReturnType<typeof setTimeout> | undefined
 
-/** Has the pictures made that the photographer reaches next. Gives what ends it. */
+/** Prepares the pictures that the photographer reaches next. Returns a function that cancels it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
   isOver = false
   noteStep(images, index)
@@ -51,14 +57,17 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, prefetchWindow)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
-    // Whoever tries a preset waits for this one alone.
+    // While a preset is tried out, only the active picture matters.
     const isTrying = selectIsHoveringStyle(appStore.getState())
     const next = isTrying ? [] : [...new Set([...scenes, ...others])].filter(place => place !== active)
     stage.prepare([...activeAt(images, active!), ...imagesAt(images, next)])
   })
 }
 
-/** The same for somebody who sees only small ones. The large picture of the photograph at which they stay lies ready. */
+/**
+ * Does the same for the grid, which shows only thumbnails. Once the
+ * photographer stays at one, its large picture is prepared.
+ */
 export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
   isOver = true
   noteStep(images, index ?? 0)
@@ -69,7 +78,7 @@ export function lookOver(images: RecordList<Asset>, index: number | null): () =>
 function noteStep(images: RecordList<Asset>, index: number): void {
   const now = performance.now()
   const { projectId } = appStore.getState().images
-  if (projectId !== project) at = null // a shoot is entered looking forwards
+  if (projectId !== project) at = null // in another shoot, forward is the likely direction
   project = projectId
   if (index !== at) {
     before = at
@@ -81,7 +90,10 @@ function noteStep(images: RecordList<Asset>, index: number): void {
   prepareThumbnails()
 }
 
-/** What a held key reaches in time. Large pictures take the machine from the small ones: where these are missing, none. */
+/**
+ * Returns the photographs whose large pictures can be ready in time while a key is held. There are none while
+ * thumbnails are missing, since those come first.
+ */
 function passing(images: RecordList<Asset>, index: number): Asset[] {
   const next = imagesAt(images, stepIndices(index, thumbnailLead, directionOf(index, before), images.length))
   if (!next.every(stage.isReady)) return []
@@ -89,19 +101,19 @@ function passing(images: RecordList<Asset>, index: number): Asset[] {
   return imagesAt(images, passingOrder(index, before, images.length, lead, prefetchWindow.ahead))
 }
 
-/** What a list of photographs shows. */
+/** Tells which part of the photographs a list shows, so that their thumbnails are prepared. */
 export function lookAtList(span: Span): void {
   lookAtThese(listOrder(span, span.first < listStart ? -1 : 1))
   listStart = span.first
 }
 
-/** The same where only some of them stand in the list. */
+/** Does the same for a list that shows only some of the photographs. */
 export function lookAtThese(positions: readonly number[]): void {
   listed = positions
   prepareThumbnails()
 }
 
-/** Nobody looks at photographs any more: whatever comes next needs the engine. */
+/** Stops preparing pictures when no photographs are on the screen. The next view needs the engine. */
 export function lookAway(): void {
   shown = null
   clearTimeout(thumbnailsDue)
@@ -110,7 +122,7 @@ export function lookAway(): void {
   thumbnails.prepare([])
 }
 
-/** Also when they are to be shown in another style. */
+/** Prepares the thumbnails that are needed next, also after their style has changed. */
 export function prepareThumbnails(): void {
   const wait = thumbnailsAt + THUMBNAILS_MS - performance.now()
   thumbnailsDue ??= setTimeout(() => {

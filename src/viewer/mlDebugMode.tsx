@@ -9,7 +9,7 @@ const isActive = persistedFlag('ml-debug-mode-active')
 /** Whether views show what the models found. */
 export const useMlDebugMode = () => useContext(MlDebugModeContext)
 
-/** Builds for the maker's own people turn it on and off with Alt+D. */
+/** Lets in-house builds turn it on and off with Alt+D. */
 export function MlDebugModeProvider({ children }: { children: ReactNode }) {
   const isPossible = isInHouseBuild()
   const [isOn, setOn] = useState(isPossible && isActive.get())

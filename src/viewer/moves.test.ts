@@ -28,11 +28,11 @@ function open(between: SmallImage, active: string): void {
 const [seen, unseen, withoutPicture]: SmallImage[] = [{ picture: 1 }, { status: 1 }, { picture: 0 }]
 
 test.each<[string, between: SmallImage, told: string | undefined, expected: string]>([
-  ['stay before a photograph that is still to be looked at', unseen!, undefined, 'c'],
-  ['stay before one whose scene is not whole yet', seen!, undefined, 'c'],
-  ['lead to a scene that was told a moment ago', seen!, '2', 'b'],
-  ['pass one of which no picture can be made', withoutPicture!, undefined, 'a'],
-])('while a shoot is read, the keys from scene to scene %s', (_, between, told, expected) => {
+  ['stop before a photograph that is not analysed yet', unseen!, undefined, 'c'],
+  ['stop before a photograph whose scene is not complete yet', seen!, undefined, 'c'],
+  ['go to a scene that was just reported', seen!, '2', 'b'],
+  ['skip a photograph that has no picture', withoutPicture!, undefined, 'a'],
+])('while a shoot is read, the scene keys %s', (_, between, told, expected) => {
   open(between, 'c')
   if (told) imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: told } })
   moveTo('PREVIOUS_SCENE')
@@ -41,11 +41,11 @@ test.each<[string, between: SmallImage, told: string | undefined, expected: stri
 })
 
 test.each<[string, NavigationTarget, between: SmallImage, told: string | undefined, expected: string]>([
-  ['no step leads past scenes that are still to come', 'NEXT_IMAGE', seen!, undefined, 'a'],
-  ['nor does one from scene to scene', 'NEXT_SCENE', unseen!, undefined, 'a'],
-  ['a step leads into a scene that was told a moment ago', 'NEXT_IMAGE', seen!, '2', 'b'],
-  ['what cannot be shown holds up nobody', 'NEXT_IMAGE', withoutPicture!, undefined, 'c'],
-  ['the last photograph can be asked for', 'LAST_IMAGE', seen!, undefined, 'c'],
+  ['a step does not skip scenes that are still to come', 'NEXT_IMAGE', seen!, undefined, 'a'],
+  ['a step to the next scene does not either', 'NEXT_SCENE', unseen!, undefined, 'a'],
+  ['a step goes to a scene that was just reported', 'NEXT_IMAGE', seen!, '2', 'b'],
+  ['a photograph without a picture is skipped', 'NEXT_IMAGE', withoutPicture!, undefined, 'c'],
+  ['the last photograph can be reached directly', 'LAST_IMAGE', seen!, undefined, 'c'],
 ])('in the scenes view, while a shoot is read, %s', (_, target, between, told, expected) => {
   dispatch(routeChanged(routes.projectOpenScenesView))
   open(between, 'a')

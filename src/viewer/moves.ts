@@ -28,7 +28,7 @@ import { selectIsMainPictureThere } from './select.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 
-/** A photograph that does not come holds up nobody. */
+/** How long a held key waits for a photograph that does not load. */
 const PATIENCE_MS = 1000
 let movedAt = 0
 
@@ -62,7 +62,7 @@ export function moveTo(target: NavigationTarget): void {
     return
   }
   if (hasEnd && next === images.length) {
-    if (heldKey.isRepeating) return // whoever holds a key down arrives at the last photograph
+    if (heldKey.isRepeating) return // a held key stops at the last photograph
     viewerToastHandle.clearToast()
     showEnd()
     return
@@ -77,7 +77,7 @@ export function moveTo(target: NavigationTarget): void {
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }
 
-/** After the last photograph: how far the work has come. Full screen gives way to it. */
+/** Shows the end of the shoot with the progress of the work. This closes full screen. */
 export function showEnd(): void {
   finishNow()
   const { dispatch, getState } = appStore
@@ -88,8 +88,9 @@ export function showEnd(): void {
 
 const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 /**
- * The scenes view shows scenes as they come, the last ones of the shoot early: a step does not lead past those between.
- * Before the first scene has come, no key leads anywhere.
+ * Returns a photograph that a step would skip although its scene is still to be
+ * found. The scenes view shows scenes as they are found, and the last ones of the
+ * shoot may come early. Before the first scene is found, no key leads anywhere.
  */
 export function awaitedOnTheWay(
   target: NavigationTarget,
@@ -103,8 +104,8 @@ export function awaitedOnTheWay(
 }
 
 /**
- * Shows the scene of a photograph at once if the engine has just reported it, and returns whether it has. If not, the
- * photographer reads that the scene is still to come.
+ * If the engine has just reported the scene of a photograph, shows it and
+ * returns true. Otherwise, a toast says that it is still to be found.
  */
 export function showFoundScene(image: Asset): boolean {
   const isFound = !!imageUpdates.pending.get(image.id)?.sceneId
@@ -113,26 +114,26 @@ export function showFoundScene(image: Asset): boolean {
   return isFound
 }
 
-/** All scenes are found without it, or no picture can be made of it. */
+/** Whether a photograph never gets a scene: all scenes have been found, or no picture can be made of it. */
 function staysWithoutScene(image: Asset): boolean {
   const told = overlayPendingUpdates(image, imageUpdates.pending.get(image.id))
   const hasNoPicture = hasAssessments(told) && told.resolutionKey === 0
   return told.sceneId == null && (hasNoPicture || selectAreScenesReady(appStore.getState()))
 }
 
-/** A key that is held down passes no photograph unseen. */
+/** Whether a held key has to wait, since it must not pass a photograph that is not on the screen yet. */
 const awaitsPicture = (image: Asset) =>
   heldKey.isRepeating && !stage.isReady(image) && performance.now() - movedAt < PATIENCE_MS
 
-/** The next key may come before the store has heard of the last one. */
+/** Returns the position to which the last key has led, if the store does not know it yet. */
 function indexOnScreen(images: RecordList<Asset>): number | null {
   const index = images.indexOf(moveAhead()?.value ?? '')
   return index < 0 ? null : index
 }
 
 /**
- * The picture comes first, or its mark in the grid. At a key press the store and all that follows it wait until that is
- * on the screen.
+ * Draws the picture first, or marks it in the grid. After a key press, the store is updated only when that is on the
+ * screen, since everything that follows would delay it.
  */
 export function showImage(
   image: Asset,
@@ -141,10 +142,10 @@ export function showImage(
   selection?: readonly string[],
 ): void {
   const canWait = isStep({ trigger, navigationType })
-  if (!canWait) finishNow() // else the key before a click would have the last word
+  if (!canWait) finishNow() // otherwise the key before a click would win over the click
   stage.show(selectActiveInStyle(appStore.getState())(image))
   movedAt = performance.now()
-  // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
+  // The toast is about the former image. After auto-advance it stays, since the photographer has not read it yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()
   const maintainSelection = navigationType === 'in_selection'
   const change = setActiveImageId({ value: image.id, trigger, navigationType, maintainSelection, selection })
@@ -154,7 +155,7 @@ export function showImage(
   }
   noteMoveAhead(change.payload)
   const tell = () => {
-    if (moveAhead() !== change.payload) return // the next key was faster
+    if (moveAhead() !== change.payload) return // the next key press has replaced this one
     noteMoveAhead(null)
     appStore.dispatch(change)
   }

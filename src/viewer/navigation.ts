@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import type { ActiveImageChange } from '../images/viewer.ts'
 
-// What moves tell the lists of images beyond what the store says.
+// Signals from moves to the lists of images, in addition to the store.
 
 class Signal<Detail extends readonly unknown[]> {
   readonly #listeners = new Set<(...detail: Detail) => void>()
@@ -23,7 +23,7 @@ function useSignal<Detail extends readonly unknown[]>(signal: Signal<Detail>, ca
 let ahead: ActiveImageChange | null = null
 const aheadChanged = new Signal<[]>()
 
-/** Where a key has led: it is shown already, and the store hears of it in a moment. */
+/** The move of the last key: it is on the screen already, and the store is updated in a moment. */
 export const moveAhead = (): ActiveImageChange | null => ahead
 export function noteMoveAhead(change: ActiveImageChange | null): void {
   ahead = change
@@ -32,12 +32,12 @@ export function noteMoveAhead(change: ActiveImageChange | null): void {
 const onMoveAhead = (changed: () => void) => aheadChanged.subscribe(changed)
 export const useMoveAhead = () => useSyncExternalStore(onMoveAhead, moveAhead)
 
-/** The selection has grown or shrunk by key: its changed end is wanted in view. */
+/** Sent after a key has grown or shrunk the selection, so that lists scroll to its changed end. */
 export const scrollToIndexTriggered = new Signal<[scrollToIndex: number, scrollToSceneId: string | undefined]>()
 export const useScrollToIndexEvent = (callback: (index: number, sceneId: string | undefined) => void) =>
   useSignal(scrollToIndexTriggered, callback)
 
-/** The last two moves between scenes, by the page's clock: lists jump instead of gliding when they follow closely. */
+/** Times of the last two moves between scenes. If they follow closely, lists jump instead of scrolling smoothly. */
 export const sceneTransitionKeypresses = {
   thisTransitionKeypress: null as number | null,
   lastTransitionKeypress: null as number | null,

@@ -23,7 +23,7 @@ import {
   type ViewerState,
 } from '../images/viewer.ts'
 
-// The panels beside the photographs, for buttons and commands alike.
+// Opens and closes the panels beside the photographs, for buttons and commands.
 
 export function toggleInfoPanel(trigger: string): void {
   const isOpen = !selectInfoPanelOpen(appStore.getState())
@@ -39,7 +39,7 @@ export function togglePreEditPanel(trigger: string): void {
   trackAnalyticsEvent(preEditPanelEvent, isOpen, trigger)
 }
 
-/** Faces are looked at there or in the photograph, not in both. */
+/** Opens or closes the close-ups, and ends the zoom: faces are enlarged either in the panel or in the photograph. */
 export function toggleCloseUpsPanel(trigger: string): void {
   const state = appStore.getState()
   if (selectZoomActive(state)) {

@@ -31,7 +31,7 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
-/** A project in which some images are selected, the first of them active. */
+/** Opens a project in which some images are selected and the first of them is active. */
 async function open(images: Record<string, SmallImage>, selection: string[]) {
   const { dispatch, getState } = appStore
   const projectId = crypto.randomUUID()
@@ -55,7 +55,7 @@ async function open(images: Record<string, SmallImage>, selection: string[]) {
   }
 }
 
-test('a key decides about what is selected and shown, never about what a filter or the full screen hides', async () => {
+test('a key changes the selected images that are visible, never those that a filter or full screen hides', async () => {
   const { ratings, all, showOnly } = await open({ a: {}, b: { rating: 4 }, c: {} }, ['a', 'b'])
   showOnly(null)
   ratings.rateSelectedImages(2, 'key_press')
@@ -75,7 +75,7 @@ test('a key decides about what is selected and shown, never about what a filter 
   ])
 })
 
-test('a decision about one of the photographs that are compared leaves the comparison as it is', async () => {
+test('rating one of several compared photographs does not change the comparison', async () => {
   const { ratings, all, activeId, switchAutoAdvance } = await open({ a: { rating: 2 }, b: { rating: 3 } }, ['a', 'b'])
   switchAutoAdvance()
   ratings.tagActiveImage('tagged', 'key_press')
@@ -84,7 +84,7 @@ test('a decision about one of the photographs that are compared leaves the compa
   expect([all('rating'), activeId()]).toEqual([[null, 3], 'a'])
 })
 
-test('the same value once more takes it back only when all have it, and only from those who want it so', async () => {
+test('giving the same value again clears it only if all images have it and the preference is on', async () => {
   const three = { rating: 3 }
   const { ratings, all, switchClearOnReRate } = await open({ a: three, b: three, c: { rating: 2 } }, ['a', 'b', 'c'])
   events.length = 0
@@ -105,7 +105,7 @@ test('the same value once more takes it back only when all have it, and only fro
   switchClearOnReRate()
 })
 
-test('the controls of one image change it alone; its menu changes all that are selected with it', async () => {
+test('the controls of an image change only that image; its context menu changes the whole selection', async () => {
   const { ratings, all, activeId, switchAutoAdvance } = await open({ a: {}, b: {}, c: {}, d: {} }, ['a', 'b'])
   switchAutoAdvance()
   ratings.colorImage('b', 'Red')
@@ -138,12 +138,12 @@ test('the controls of one image change it alone; its menu changes all that are s
   switchAutoAdvance()
 })
 
-test('a key that comes up late decides once, and about no other photograph; steps add up on one', async () => {
+test('a key that is held too long rates once, and no other photograph; steps on one photograph add up', async () => {
   const { ratings, all, activeId, ...switches } = await open({ a: {}, b: { rating: 2 } }, ['a'])
   const hold = (decide: () => void) => {
     for (const repeat of [false, true, true, true]) {
       noteKey({ key: '3', repeat })
-      activeId() // the store has heard of the last one
+      activeId() // the store knows the last change
       decide()
     }
     noteKey({ key: '3' })
@@ -189,7 +189,7 @@ test('while scenes are still to come, no rating advances past them, and the next
   expect(press(5)).toEqual(['c', 3, 4, 5, null])
 })
 
-test('who marks the same image again and again reads how to clear the mark', async () => {
+test('tagging the same image again and again shows how to clear the tag', async () => {
   const { ratings } = await open({ a: {}, b: {} }, ['a'])
   const press = (...tags: ('tagged' | 'rejected')[]) => {
     for (const tag of tags) ratings.tagSelectedImages(tag, 'key_press')

@@ -26,13 +26,13 @@ import { noteTag } from './untagPrompt.ts'
 import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
 
 type Direction = 'CW' | 'CCW'
-/** What is decided alike about several images. */
+/** A rating, colour or tag that several images get together. */
 type Decision =
   | { kind: 'rating'; value: Rating | null | RatingStep }
   | { kind: 'color'; value: ColorLabel | null }
   | { kind: 'tag'; value: ImageTag }
 
-// ------------------------------------------------------------------------------------------- all that is selected
+// ------------------------------------------------------------------------------------------- the selected images
 
 export const rateSelectedImages = (value: Rating | null, trigger: DecisionTrigger) =>
   decideAboutSelected({ kind: 'rating', value }, trigger)
@@ -58,7 +58,7 @@ export function rotateSelectedImages(direction: Direction, trigger: DecisionTrig
   trackAnalyticsEvent(imageRotatedEvent, direction, images, trigger)
 }
 
-// ------------------------------------------------------------------------------------------- the active image alone
+// ------------------------------------------------------------------------------------------- only the active image
 
 export const rateActiveImage = (value: Rating | null, trigger: DecisionTrigger) =>
   decideAboutActive({ kind: 'rating', value }, trigger)
@@ -68,7 +68,7 @@ export const tagActiveImage = (value: ImageTag, trigger: DecisionTrigger) =>
   decideAboutActive({ kind: 'tag', value }, trigger)
 export const clearActiveStarAndColorRatings = (trigger: DecisionTrigger) => void clearRatings(activeImage(), trigger)
 
-// ------------------------------------------------------------------------------------------- one image, by its own controls
+// ------------------------------------------------------------------------------------------- controls of one image
 
 export const rateImage = (id: string, value: Rating | null) => decideAboutOne(id, { kind: 'rating', value })
 export const colorImage = (id: string, value: ColorLabel | null) => decideAboutOne(id, { kind: 'color', value })
@@ -86,9 +86,9 @@ export function clearStarAndColorRatings(id: string): void {
   showRatingsClearedToast(1)
 }
 
-// ------------------------------------------------------------------------------------------- by the menu of an image
+// ------------------------------------------------------------------------------------------- context menu
 
-/** The menu of a selected image is for all that are selected. */
+/** Whether the image is selected. Its context menu then changes all selected images. */
 const isOfSelection = (id: string) => selectSelectedIdSet(appStore.getState()).has(id)
 
 export const rateViaContextMenu = (id: string, value: Rating | null) =>
@@ -102,7 +102,7 @@ export const rotateViaContextMenu = (id: string, direction: Direction) =>
 export const clearRatingsViaContextMenu = (id: string) =>
   isOfSelection(id) ? clearSelectedStarAndColorRatings('context_menu') : clearStarAndColorRatings(id)
 
-// ------------------------------------------------------------------------------------------- how it is done
+// ------------------------------------------------------------------------------------------- shared by all of them
 
 const noRatings = { rating: null, color: null }
 function isReadOnly(): boolean {
@@ -114,14 +114,17 @@ function imageOf(id: string): Asset[] {
   const image = selectImage(appStore.getState(), id)
   return image ? [image] : []
 }
-/** Where filters let nothing pass, the last one stays active unseen. */
+/** Returns the active image if it is visible. When filters hide all images, the last one stays active. */
 function activeImage(): Asset[] {
   const state = appStore.getState()
   const image = selectActiveImage(state)
   return image && selectVisibleImages(state).indexOf(image.id) >= 0 ? [image] : []
 }
 
-/** What is selected and cannot be seen now is selected no longer: the next key, too, changes only what this one does. */
+/**
+ * Returns the selected images that are visible, and deselects the
+ * others. The next key then changes the same images as this one.
+ */
 function takeSelected(): Asset[] {
   const state = appStore.getState()
   const images = selectedAndShown(state)
@@ -143,7 +146,7 @@ function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void
 const decideAboutActive = (decision: Decision, trigger: DecisionTrigger) =>
   void decideAlike(activeImage(), decision, trigger)
 
-/** Tells whether anything could be decided. */
+/** Returns whether anything could be changed. */
 function decideAlike(images: readonly Asset[], decision: Decision, trigger: DecisionTrigger): boolean {
   if (!images.length || isReadOnly() || isStillDown(trigger, decision)) return false
   const given = takenBackIfRepeated(images, decision)
@@ -155,21 +158,21 @@ function decideAlike(images: readonly Asset[], decision: Decision, trigger: Deci
 }
 
 /**
- * A key that comes up a little late neither goes on with the next photographs nor takes back what it gave. Steps add up,
- * as long as they stay with one.
+ * Whether a key only repeats because it is held a little too long. It must not rate the next photographs, or clear the
+ * rating that it gave. Increasing and decreasing may repeat, unless auto-advance leads to the next photograph.
  */
 const isStillDown = (trigger: DecisionTrigger, decision?: Decision): boolean =>
   trigger === 'key_press' &&
   heldKey.isRepeating &&
   (!isRatingStep(decision?.value) || selectRatingsAutoAdvance(appStore.getState()))
 
-/** The given value as it is: the control shows what it will do. */
+/** Gives an image exactly this value, since its control shows what a click will do. */
 function decideAboutOne(id: string, decision: Decision): void {
   const images = imageOf(id)
   if (images.length && !isReadOnly()) decide(images, decision, undefined, 'click')
 }
 
-/** The same value once more takes it back, where the photographer wants it so. */
+/** Returns a decision that clears the value if all images have it already and the preference asks for that. */
 function takenBackIfRepeated(images: readonly Asset[], decision: Decision): Decision {
   const { kind, value } = decision
   if (isRatingStep(value) || !selectClearOnReRate(appStore.getState())) return decision
@@ -177,7 +180,7 @@ function takenBackIfRepeated(images: readonly Asset[], decision: Decision): Deci
   return kind === 'tag' ? { kind, value: 'untagged' } : { kind, value: null }
 }
 
-/** Changes the images, and says so to the photographer and to the statistics. */
+/** Changes the images, shows a toast and sends the usage event. */
 function decide(
   images: readonly Asset[],
   decision: Decision,
@@ -212,7 +215,7 @@ const ofKind = {
   tag: { firstAction: 'tag', filter: 'SHOW_BY_TAG' },
 } as const
 
-/** Tells whether anything could be cleared. */
+/** Returns whether anything could be cleared. */
 function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): boolean {
   if (!images.length || isReadOnly() || isStillDown(trigger)) return false
   void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor', trigger)
@@ -225,7 +228,7 @@ function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): boole
 const turn = (images: readonly Asset[], direction: Direction, trigger: DecisionTrigger) =>
   void applyMetadataUpdate(images, image => ({ rotation: quarterTurnRotation(image, direction) }), 'rotation', trigger)
 
-/** On to the image after the last that was decided about, unless a filter has moved the photographer already. */
+/** With auto-advance, shows the image after the last changed one, unless a filter has already led to another image. */
 function advance(activeId: string | null, last: Asset | undefined): void {
   const state = appStore.getState()
   if (!last || !selectRatingsAutoAdvance(state) || state.viewer.activeImageId !== activeId) return
@@ -242,11 +245,11 @@ function advance(activeId: string | null, last: Asset | undefined): void {
 }
 
 const NOTICED_MS = 1000
-/** The image that stayed on the screen because the scene after it is still to be found, and since when. */
+/** The image that stayed on the screen because the next scene is still to be found, and since when. */
 let heldUp: { id: string | null; at: number } | undefined
 /**
- * Whoever rates one image after the other may not have noticed yet that the last one stayed. The key then tries again to
- * advance, and leaves the rating that this image was given a moment ago.
+ * Whether a key press was meant for the next image. The photographer may not have noticed yet that the last one
+ * stayed. The key then only tries to advance again, and the rating stays as it is.
  */
 const isForNextImage = (trigger: DecisionTrigger): boolean =>
   trigger === 'key_press' &&

@@ -21,7 +21,7 @@ vi.mock('../clients/engine/assets.ts', () => ({
 beforeAll(() => provideStore(storeWith({})))
 const shown = () => appStore.getState().images.images.ids
 
-test('of several readings the last one is shown; one of another shoot takes none away', async () => {
+test('the latest of several readings is shown, and a reading of another shoot does not replace it', async () => {
   const { projectId } = appStore.getState().images
   const readings = [projectId!, projectId!, 'another shoot'].map(project => readImages(project))
   asked[2]!.answer(['theirs'])

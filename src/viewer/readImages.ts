@@ -6,12 +6,12 @@ import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../images/
 import { withoutRemoved } from '../images/removedImages.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 
-/** The last one of each project. */
+/** The latest reading of each project. */
 const lastReadings = new Map<string, Promise<boolean>>()
 
 /**
- * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings of it only the last
- * one is taken, which knows more than the others. `heard` gets the answer as it came.
+ * Reads the images of a project again. Ratings that are given meanwhile stay. If several readings overlap, only the
+ * latest counts, since it knows more than the others. `heard` gets the engine's unchanged answer.
  */
 export function readImages(projectId: string, heard?: (answer: AssetsDocument) => void): Promise<boolean> {
   const askedAt = performance.now()

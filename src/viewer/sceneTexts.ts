@@ -12,9 +12,9 @@ import { toast } from '../ui/toasts/toast.ts'
 import { type ImageList, sceneEndIndex, sceneStartIndex } from './model/navigation.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 
-// Where a move between or within scenes has led.
+// Texts that tell where a move between or within scenes has led.
 
-/** How many there are is sure once all are ranked. */
+/** Shows the number of a scene. The total follows once all scenes are ranked, since it may change until then. */
 export function tellScene(state: RootState, index: number): void {
   const hasTotal = String(selectIsSceneRankingReady(state))
   const values = { scene: index + 1, total: selectPassingScenes(state).length, hasTotal }
@@ -29,7 +29,7 @@ export function tellPlaceInScene(images: ImageList, at: number): void {
   viewerToastHandle.showTextToast({ id: 'viewer.toast.imageInSceneNav', values })
 }
 
-/** The next scene is still to come: until then its keys lead nowhere, and those from image to image lead on. */
+/** Says that the next scene is not found yet. Outside the scenes view, the text names the keys that still work. */
 export async function tellScenesUnavailable(state: RootState): Promise<void> {
   const options = { id: 'scenes-unavailable' }
   if (selectIsScenesView(state)) {

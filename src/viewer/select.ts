@@ -6,7 +6,7 @@ import type { Rotation } from '../images/model/image.ts'
 import { selectActiveImage } from '../images/select.ts'
 import type { LoadedImage } from '../pictures/model/view.ts'
 
-/** One photograph is looked at, large, among those of the open project. None is where nothing passes the filters. */
+/** Whether a large picture is on the screen. There is none when no photograph passes the filters. */
 export function selectIsMainPictureThere(state: RootState): boolean {
   const route = selectRoute(state)
   const isLarge = route === routes.projectOpenLoupeView || route === routes.projectOpenScenesView
@@ -15,7 +15,7 @@ export function selectIsMainPictureThere(state: RootState): boolean {
 export const selectMainPanelSize = ({ draw }: RootState) => draw.mainPanelSize
 export const selectIsResizing = ({ draw }: RootState) => draw.isResizing
 export const selectStyledRenderPending = ({ draw }: RootState) => draw.styledRenderPending
-/** What is known of the active image's picture; null until something of it can be seen. */
+/** Returns what is known of the active image's picture, or null until something of it is visible. */
 export const selectLoadedAsset = ({ draw, viewer }: RootState): LoadedImage | null =>
   draw.loadedAsset?.imageId === viewer.activeImageId ? draw.loadedAsset : null
 export const selectActiveImageRotation = (state: RootState): Rotation =>

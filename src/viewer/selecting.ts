@@ -14,7 +14,7 @@ import { changedEnd, growSelection, type SelectionStep } from './model/growSelec
 import { showImage } from './moves.ts'
 import { scrollToIndexTriggered } from './navigation.ts'
 
-/** Shift and a key that moves: the active image stays, the selection grows or shrinks. */
+/** Grows or shrinks the selection after Shift and an arrow key. The active image stays the same. */
 export function selectTo(step: SelectionStep): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
@@ -42,7 +42,7 @@ export function selectActiveImageOnly(trigger: string): void {
   if (id !== null) appStore.dispatch(setSelectedImageIds({ value: [id], trigger }))
 }
 
-/** The others instead; the next of them is looked at. */
+/** Selects the images that were not selected, and shows the next of them. */
 export function invertSelection(trigger: string): void {
   const state = appStore.getState()
   const next = selectImage(state, selectInvertedSelectionActiveId(state) ?? '')

@@ -8,9 +8,9 @@ declare module '../core/store.ts' {
   }
 }
 
-/** What is known of the large picture. It is drawn before the store hears of it, and its pixels stay outside. */
+/** What is known of the large picture. It is drawn before the store is updated, and its pixels are not in the store. */
 export interface DrawState {
-  /** In layout pixels, of the panel or of full screen: whichever shows the picture. */
+  /** Size in layout pixels of the panel or of full screen, whichever shows the picture. */
   mainPanelSize: Size
   isResizing: boolean
   loadedAsset: LoadedImage | null

@@ -6,13 +6,16 @@ import { selectByClick, selectSceneByClick } from './clickSelection.ts'
 import { dragImagesOut } from './dragImagesOut.ts'
 import type { ThumbnailPress } from './model/clickSelection.ts'
 
-/** The thumbnail that the latest press was on; null when it was on one of its controls. */
+/** The thumbnail that was pressed last, or null if the press was on one of its controls. */
 let pressed: string | null = null
 export const isPressed = (id: string) => pressed === id
-/** The press of one of several selected photographs: until it ends, it may be the beginning of their drag. */
+/**
+ * The pressed thumbnail if several are selected. The selection changes only on release, since a drag of all may
+ * follow.
+ */
 let waitingForRelease: string | null = null
 
-/** How the thumbnail of an image answers the mouse, in every list: it is selected at the press, and can be dragged out. */
+/** Returns the mouse handlers of a thumbnail, the same in every list. A press selects it, and it can be dragged out. */
 export const thumbnailPointer = (id: string) => ({
   draggable: true,
   'data-image-id': id,
@@ -29,17 +32,17 @@ export const thumbnailPointer = (id: string) => ({
     else selectByClick(id, pressOf(event))
   },
   onDragStart(event: DragEvent) {
-    event.preventDefault() // the main process drags them
+    event.preventDefault() // the main process drags the files
     if (pressed === id) void dragImagesOut(id, event.currentTarget)
   },
   onClick(event: MouseEvent) {
-    const isWithoutPress = event.detail === 0 // as screen readers do it
+    const isWithoutPress = event.detail === 0 // screen readers click without a press
     if (isWithoutPress || waitingForRelease === id) selectByClick(id, pressOf(event))
     waitingForRelease = null
   },
 })
 
-/** The same for a scene in their strip. */
+/** Returns the mouse handlers of a scene in the strip of scenes. */
 export const scenePointer = (index: number) => ({
   onPointerDown(event: PointerEvent) {
     if (event.button !== 1) selectSceneByClick(index, pressOf(event))
@@ -49,7 +52,9 @@ export const scenePointer = (index: number) => ({
   },
 })
 
-/** What the mouse and the keys held with it mean. On a Mac, Ctrl and a click ask for the menu. */
+/**
+ * Returns what a press means together with the keys that are held. On a Mac, Ctrl and a click open the context menu.
+ */
 export function pressOf({ shiftKey, ctrlKey, metaKey, button }: MouseEvent): ThumbnailPress {
   const isMenuKey = platform === 'macOS' && ctrlKey
   return { shift: shiftKey, ctrl: metaKey || (ctrlKey && !isMenuKey), isContextMenu: button === 2 || isMenuKey }

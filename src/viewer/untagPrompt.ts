@@ -6,12 +6,12 @@ import { currentNavigationContext } from '../images/navigation.ts'
 import { selectActiveImage } from '../images/select.ts'
 import { selectClearOnReRate } from '../preferences/select.ts'
 
-/** Who presses the same key that often on one image wants its mark to go. */
+/** After this many presses of the same key on one image, the photographer probably wants to clear the tag. */
 const PRESSES = 4
 
 let lookedAtSince = 0
 
-/** After each tag: tells the key that clears it to whoever looks for it. */
+/** Counts how often an image gets the same tag, and finally explains the key that clears it. */
 export function noteTag(tag: ImageTag): void {
   const state = appStore.getState()
   if (tag === 'untagged' || selectClearOnReRate(state) || hasPromptBeenShown('trying-to-untag')) return

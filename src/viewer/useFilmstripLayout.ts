@@ -5,7 +5,7 @@ import { selectImagesLoading } from '../images/select.ts'
 import { FilmstripVisibility } from '../preferences/model/preferences.ts'
 import { selectFilmstripPosition, selectFilmstripVisibility } from '../preferences/select.ts'
 
-/** Which view of the photographs is on the screen, and where their strip stands. */
+/** Returns which view of the photographs is on the screen, and where the filmstrip is. */
 export function useFilmstripLayout() {
   const route = useSelector(selectRoute)
   const position = useSelector(selectFilmstripPosition)

@@ -16,12 +16,12 @@ import type { SingleToast } from '../ui/toasts/singleToast.tsx'
 type ToastId = Extract<MessageId, `viewer.toast.${string}`>
 export type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]
 
-/** The command whose key does the same, and what joins it to the text. */
+/** The command whose key does the same, and the characters between it and the text. */
 interface KeyHint {
   shortcut: CommandId
   joint: ' - ' | '. '
 }
-/** The words over the large picture, one at a time. */
+/** A short text over the large picture. Only one is shown at a time. */
 export type ViewerToast = SingleToast &
   (
     | { type: 'zoom' }
@@ -35,7 +35,7 @@ interface Controls {
   clearToast(isMeant?: (toast: ViewerToast) => boolean): void
 }
 let view: Controls = { showToast() {}, clearToast() {} }
-/** The view that shows them. Until there is one, they go nowhere. */
+/** Sets the view that shows the toasts. Without one, they are dropped. */
 export const connectViewerToast = (controls: Controls): void => {
   view = controls
 }
@@ -43,17 +43,20 @@ export const connectViewerToast = (controls: Controls): void => {
 const isActive = (select: typeof selectRatingPromptToastsActive) => select(appStore.getState())
 
 export const viewerToastHandle = {
-  /** What has just been decided. Whoever does without it sees nothing at a key press; the key for a click always shows. */
+  /**
+   * Shows what was just rated. If these toasts are turned off, it is only spoken after a key press. After a click it
+   * always shows, with the key that does the same.
+   */
   showRatingToast(text: ToastText, hint: KeyHint | undefined, isKeyPress: boolean): void {
     const isOnlySpoken = isKeyPress && !isActive(selectRatingPromptToastsActive)
     view.showToast({ type: 'rating', text, hint, isOnlySpoken, duration: 2000 })
   },
   showTextToast: (text: ToastText, duration?: number): void => view.showToast({ type: 'text', text, duration }),
-  /** The key that leads out of the zoom. */
+  /** Shows the key that leaves the zoom. */
   showZoomToast(): void {
     if (isActive(selectZoomPromptToastsActive)) view.showToast({ type: 'zoom', duration: 7000 })
   },
-  /** The key that would have done what a button did. */
+  /** Shows the key that does the same as the button that was clicked. */
   showShortcutToast(shortcut: string, suffix?: ReactNode): void {
     if (isActive(selectTutorialPromptToastsActive)) view.showToast({ type: 'shortcut', shortcut, suffix })
   },
@@ -62,9 +65,9 @@ export const viewerToastHandle = {
   clearZoomToast: (): void => view.clearToast(({ type }) => type === 'zoom'),
 }
 
-// ------------------------------------------------------------------------------------------- what was decided
+// ------------------------------------------------------------------------------------------- ratings, colours and tags
 
-/** With `hint`, also which key does the same. */
+/** With `hint`, the toast also names the key that does the same. */
 export function showStarToast(
   { ratings, method }: { ratings: readonly (Rating | null)[]; method: RatingStep | 'set' },
   count: number,
@@ -84,7 +87,10 @@ export const showRatingsClearedToast = (count: number): void =>
 const tell = (text: ToastText, shortcut: CommandId, hint: boolean, joint: KeyHint['joint'] = ' - ') =>
   viewerToastHandle.showRatingToast(text, hint ? { shortcut, joint } : undefined, !hint)
 
-/** What images have become by undo or redo: what the last key said of them holds no longer. */
+/**
+ * Shows what undo or redo has changed. If one text cannot say it, the
+ * last toast is only cleared, since it is no longer true.
+ */
 export function tellRestored(decisions: readonly Decision[]): void {
   const [first] = decisions
   const fields = Object.keys(first ?? {}) as (keyof Decision)[]
@@ -94,7 +100,7 @@ export function tellRestored(decisions: readonly Decision[]): void {
   else viewerToastHandle.clearToast()
 }
 
-// ------------------------------------------------------------------------------------------- words and keys
+// ------------------------------------------------------------------------------------------- texts and keys
 
 export const starShortcut = (stars: Rating): CommandId => `rate-${stars}-star`
 export const colorShortcut = (color: ColorLabel | null): CommandId =>

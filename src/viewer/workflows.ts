@@ -23,7 +23,7 @@ import { viewedImagesWorkflow } from './workflows/viewedImages.ts'
 import { zoomKeysWorkflow } from './workflows/zoomKeys.ts'
 import { selectNearbyImages } from './zoomView.ts'
 
-/** In this order: what the engine has found reaches the store before others answer to it. */
+/** The order matters: the engine's findings must reach the store before the other workflows react to them. */
 export const viewerWorkflows: readonly Workflow[] = [
   imageUpdatesWorkflow,
   store => rankingWorkflow(store, imageUpdates),
@@ -46,7 +46,7 @@ export const viewerWorkflows: readonly Workflow[] = [
   () => void providePostOpenActions({ 'open-scenes-view': () => goToView('scenes') }),
 ]
 
-/** Only a hint: the answer matters to nobody. */
+/** Tells the engine which photographs are needed next. It is only a hint, so the answer does not matter. */
 function pushActiveAssetToEngine({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
   const attributes = { asset_id: assetId, window: windowAssetIds, seq }
   void request('putActiveAsset', {

@@ -40,7 +40,9 @@ import {
 
 // ------------------------------------------------------------------------------------------- in and out
 
-/** To whom the photograph is about, or to the face that was looked at last; and out again. */
+/**
+ * Zooms to the main subject, or to the face that was shown last. If the view is zoomed already, this leaves the zoom.
+ */
 export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   const state = latest()
   if (selectZoomActive(state)) {
@@ -62,7 +64,10 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   if (!isNews || !tellTarget(target, trigger)) trackInProject('zoom_mode', { zoom_mode: true, trigger })
 }
 
-/** To where the photographer has moved the picture last, at first its middle; and out again. */
+/**
+ * Zooms to where the photographer has last moved the picture, at first to
+ * its middle. If the view is zoomed already, this leaves the zoom.
+ */
 export function toggleManualZoom(trigger: ZoomTrigger = 'key_press'): void {
   const state = latest()
   if (selectZoomActive(state)) {
@@ -79,7 +84,7 @@ export function leaveZoom(trigger: ZoomTrigger): void {
   trackInProject('zoom_mode', { zoom_mode: false, trigger })
 }
 
-/** To a point of the fitted photograph, in fractions of it. */
+/** Zooms to a point, given in fractions of the fitted photograph. */
 export function zoomToPoint(point: { x: number; y: number }): void {
   const size = selectZoomContentSize(latest())
   if (!size) return
@@ -96,7 +101,7 @@ export function zoomToFace(faceId: string): void {
   trackInProject('set_zoomed_face', { face_id: faceId, trigger: 'click' })
 }
 
-// ------------------------------------------------------------------------------------------- closer and farther
+// ------------------------------------------------------------------------------------------- zoom presets
 
 export function chooseZoomPreset(preset: number): void {
   const state = latest()
@@ -105,14 +110,14 @@ export function chooseZoomPreset(preset: number): void {
   if (!selectZoomActive(state)) trackInProject('zoom_mode', { zoom_mode: true, trigger: 'adhoc' })
 }
 
-/** The navigator's slider stands between the presets too. */
+/** Zooms to the nearest preset, since the navigator's slider also stops between presets. */
 export function zoomToScale(scale: number): void {
   const state = latest()
   const preset = nearestPreset(selectOfferedZoomPresets(state), scale)
   if (preset !== selectEffectiveZoomPreset(state)) chooseZoomPreset(preset)
 }
 
-/** Out of the smallest one leads back to the whole photograph. */
+/** Zooms in or out by one preset. Zooming out from the smallest one shows the whole photograph. */
 export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
   const state = latest()
   if (!selectZoomActive(state)) {
@@ -142,15 +147,15 @@ export function resetView(): void {
   if (zoom.zoomActive || zoom.zoomPreset !== 1) change([resetZoom()])
 }
 
-// ------------------------------------------------------------------------------------------- about in the photograph
+// ------------------------------------------------------------------------------------------- moving when zoomed
 
-/** Once a frame at most. */
+/** Moves the zoomed photograph. Call this at most once a frame. */
 export function panTo(position: { x: number; y: number }): void {
   imageUpdates.markFastNavigation(250)
   appStore.dispatch(setZoomState({ type: 'manual', ...position }))
 }
 
-/** From left to right and round again. */
+/** Shows the next face from left to right, or the previous one. After the last face comes the first. */
 export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_press'): void {
   const state = latest()
   const size = selectZoomContentSize(state)
@@ -179,9 +184,9 @@ export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_pres
   }
 }
 
-// ------------------------------------------------------------------------------------------- the picture, then the store
+// ------------------------------------------------------------------------------------------- picture, then store
 
-/** What the last key did must have arrived before the next one asks what to do. */
+/** Returns the state after the last key press has reached the store. */
 function latest(): RootState {
   finishNow()
   return appStore.getState()
@@ -190,7 +195,7 @@ function latest(): RootState {
 function change(actions: PayloadAction<unknown>[]): void {
   const state = appStore.getState()
   const zoom = actions.reduce(zoomReducer, state.zoom)
-  // The close-ups give their place to whoever looks into the photograph itself.
+  // The close-ups panel is hidden while the photograph is zoomed, so the picture gets more room or less.
   const isOtherRoom = selectCloseUpsPanelOpen(state) && zoom.zoomActive !== state.zoom.zoomActive
   const panelWidth = (selectCloseUpsPanelWidth(state) / 100) * innerWidth
   if (isOtherRoom) stage.expectRoom(zoom.zoomActive ? panelWidth : -panelWidth)

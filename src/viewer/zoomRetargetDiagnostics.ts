@@ -2,7 +2,7 @@ import type { Face } from '../assessments/model/faces.ts'
 import { createExternalStore } from '../core/externalStore.ts'
 import type { ZoomState } from '../images/viewer.ts'
 
-/** How the zoomed view has found what it looks at, for those who tune it. */
+/** How the zoomed view has chosen its target, for the debug panel. */
 interface Run {
   zoomStateType: ZoomState['type']
   resolution: 'kept-face' | 'followed-face' | 'fallback' | 'kept-lock' | 'waiting-for-faces' | 'no-branch'

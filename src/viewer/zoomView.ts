@@ -35,13 +35,13 @@ import {
 } from './model/zoom.ts'
 import { selectLoadedAsset, selectMainPanelSize } from './select.ts'
 
-/** So far ahead and behind, faces are known before somebody looks for them. */
+/** How many photographs ahead and behind have their faces loaded before they are needed. */
 const NEARBY = 5
 
-/** What the zoomed view goes by, apart from the photograph that it shows. */
+/** Everything on which the zoomed view depends, apart from the photograph that it shows. */
 export interface Situation {
   zoom: ZoomSlice
-  /** The last faces that were known: perhaps still those of the photograph before. */
+  /** The last known faces, perhaps still those of the former photograph. */
   lastKnown: readonly Face[]
   allowHotPoint: boolean
 }
@@ -56,8 +56,8 @@ export const selectSituation = (state: RootState): Situation =>
   situation(state.zoom, selectLastKnownFaces(state), selectIsFlagEnabled(state, 'saliencyCloseUps'))
 
 /**
- * What is looked at on this photograph, which the store may not have heard of yet. A person is followed from one
- * photograph to the next, so that what lies ready is what will be seen.
+ * Returns what the zoomed view shows of a photograph, even if it is not active yet. A person is followed from one
+ * photograph to the next, so the part that is prepared is the part that will be shown.
  */
 export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Situation): ZoomState {
   let target = zoom.zoomState
@@ -72,7 +72,10 @@ export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: S
   return target
 }
 
-/** From the photograph after the active one to this one, if it is near. */
+/**
+ * Returns the photographs between the active one and this one,
+ * with this one at the end. If it is far away, only this one.
+ */
 function wayTo(image: Asset): readonly Asset[] {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
@@ -94,11 +97,11 @@ const zoomView = remember(
     photograph =>
       withoutMargin(panOn(photograph, situation)),
 )
-/** Where the stage draws photographs; null: fitted into the panel. */
+/** Returns where the stage draws photographs, or null if they are fitted into the panel. */
 export const selectZoomView = (state: RootState): View | null =>
   selectZoomActive(state) ? zoomView(selectSituation(state)) : null
 
-// ------------------------------------------------------------------------------------------- the active image in the panel
+// ------------------------------------------------------------------------------------------- the active image
 
 const viewed = remember((image: Asset, { size, storedSize }: LoadedImage, room: Size) => ({
   image,
@@ -113,7 +116,7 @@ function selectViewed(state: RootState): (Viewed & { image: Asset }) | null {
   return image && loaded && room.width > 0 && room.height > 0 ? viewed(image, loaded, room) : null
 }
 
-/** The size of the photograph as shown, in pixels of its own. */
+/** Returns the size of the photograph as shown, cropped and rotated, in its own pixels. */
 export const selectDisplayImageSize = (state: RootState): Size | null => selectLoadedAsset(state)?.size ?? null
 
 const offered = remember(offeredZoomPresets)
@@ -143,7 +146,7 @@ export function selectMainImageFitRect(state: RootState): Rect | null {
   return viewed && fitted(viewed)
 }
 
-/** The size at which the photograph is drawn now. */
+/** Returns the size at which the photograph is drawn now. */
 export function selectMainImageDisplaySize(state: RootState): Size | null {
   const size = selectDisplayImageSize(state)
   if (!selectZoomActive(state) || !size) return selectMainImageFitRect(state)
@@ -156,7 +159,7 @@ export function selectMainImageDisplaySize(state: RootState): Size | null {
 const shownFaces = remember((faces: readonly Face[], { image, storedSize }: Viewed) =>
   facesInCrop(faces, { image, storedSize }),
 )
-/** Of the active image, as its crop shows them. */
+/** Returns the faces of the active image that lie in its crop. */
 export function selectActiveImageFacesInCrop(state: RootState): readonly Face[] | null {
   const faces = selectActiveImageFaces(state)
   const viewed = selectViewed(state)
@@ -179,7 +182,7 @@ export const selectIsManualZoomActive = (state: RootState) =>
 const firstSurveyed = remember((images: RecordList<Asset>) =>
   Array.from({ length: Math.min(images.length, NEARBY + 1) }, (_, at) => images.at(at)!),
 )
-/** The photographs whose faces may be looked at next. */
+/** Returns the photographs whose faces may be needed next. */
 export function selectNearbyImages(state: RootState): readonly Asset[] {
   if (selectIsSurveyModeOpen(state)) return firstSurveyed(selectSelectedVisibleImages(state))
   const images = selectDisplayedImages(state)

@@ -17,19 +17,19 @@ const menu = { isContextMenu: true }
 test.each<[string, string, ThumbnailPress, string, string, string | null]>([
   ['a click selects one', 'A ABC', none, 'D', 'scenes', 'D D'],
   ['a click on the active image keeps the others', 'A ABC', none, 'A', 'scenes', null],
-  ['a menu is for all that is selected', 'A ABC', menu, 'B', 'scenes', null],
-  ['a menu beside the selection is for that image', 'A ABC', menu, 'D', 'scenes', 'D D'],
+  ['the context menu keeps the selection', 'A ABC', menu, 'B', 'scenes', null],
+  ['the context menu of another image selects that one', 'A ABC', menu, 'D', 'scenes', 'D D'],
   ['Ctrl adds at the end', 'C CB', ctrl, 'A', 'scenes', 'C CBA'],
   ['Ctrl takes away', 'A ABC', ctrl, 'B', 'scenes', 'A AC'],
-  ['Ctrl on the active image goes on to the next selected one', 'B BCA', ctrl, 'B', 'scenes', 'C CA'],
-  ['after the last, to the one before it', 'C ABC', ctrl, 'C', 'scenes', 'B AB'],
-  ['one image stays selected', 'A A', ctrl, 'A', 'scenes', null],
+  ['Ctrl on the active image makes the next selected one active', 'B BCA', ctrl, 'B', 'scenes', 'C CA'],
+  ['Ctrl on the last one makes the one before it active', 'C ABC', ctrl, 'C', 'scenes', 'B AB'],
+  ['Ctrl keeps the only selected image', 'A A', ctrl, 'A', 'scenes', null],
   ['Shift selects from the first selected image', 'F HF', shift, 'C', 'scenes', 'F CDEF'],
   ['Shift selects up to an image', 'B BD', shift, 'E', 'scenes', 'B BCDE'],
-  ['Shift when all that is selected is hidden', 'Z Z', shift, 'C', 'scenes', 'Z C'],
-  ['both select the scene in its order', 'A A', both, 'B', 'scenes', 'B DBC'],
-  ['both on an image of no scene', 'A A', both, 'F', 'scenes', null],
-  ['both where scenes are shown anyway add one', 'A A', both, 'B', 'no scenes', 'A AB'],
+  ['Shift selects one image if the selected ones are hidden', 'Z Z', shift, 'C', 'scenes', 'Z C'],
+  ['Ctrl and Shift select the scene in its order', 'A A', both, 'B', 'scenes', 'B DBC'],
+  ['Ctrl and Shift do nothing on an image without a scene', 'A A', both, 'F', 'scenes', null],
+  ['Ctrl and Shift add one image in the scenes view', 'A A', both, 'B', 'no scenes', 'A AB'],
 ])('%s', (_, before, keys, id, scenes, expected) => {
   const [activeId, selected] = before.split(' ') as [string, string]
   const now = { activeId, selectedIds: [...selected] }

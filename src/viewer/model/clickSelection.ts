@@ -18,8 +18,8 @@ interface Displayed {
 }
 
 /**
- * What a press makes active and selected, the same in every list of thumbnails; null when it changes nothing.
- * `sceneImages` gives the images of an image's scene; without it, Ctrl and Shift together do what Ctrl does.
+ * Returns what is active and selected after a press on a thumbnail, or null if nothing changes. `sceneImages` returns
+ * the images of an image's scene; without it, Ctrl and Shift together do what Ctrl does.
  */
 export function clickSelection(
   id: string,
@@ -43,7 +43,7 @@ export function clickSelection(
   return id === activeId ? null : { activeId: id, selectedIds: [id] }
 }
 
-/** The first selected image after the given one, or else the last before it. */
+/** Returns the first selected image after the given one, or else the last before it. */
 export function nextSelectedImageId(
   displayed: Displayed,
   selectedIds: readonly string[],
@@ -60,7 +60,7 @@ export function nextSelectedImageId(
   return displayed.idAt(after) ?? displayed.idAt(before)
 }
 
-/** From the first of the selected images to the given one; from the active one where that would be left out. */
+/** Returns the images from the first selected one to the given one, or from the active one if it would be left out. */
 function range(displayed: Displayed, { activeId, selectedIds }: Selection, id: string): string[] {
   const end = displayed.indexOf(id)
   let first = Number.POSITIVE_INFINITY

@@ -11,15 +11,15 @@ test.each([
 })
 
 test.each([
-  ['what can be there in time comes first', 3, 2, 4, [7, 8, 9, 6, 5, 4]],
+  ['pictures that are ready in time come first', 3, 2, 4, [7, 8, 9, 6, 5, 4]],
   ['backwards', 10, 11, 2, [8, 7, 6, 9]],
-  ['a quick machine makes the next one', 3, 2, 1, [4, 5, 6]],
-  ['the last one is always made', 18, 17, 8, [19]],
+  ['a fast machine prepares the next one', 3, 2, 1, [4, 5, 6]],
+  ['the last one is always prepared', 18, 17, 8, [19]],
 ])('while a key is held: %s', (_, index, previous, lead, expected) => {
   expect(passingOrder(index, previous, 20, lead, 3)).toEqual(expected)
 })
 
-test('the scenes around', () => {
+test('the next jumps between scenes are prepared, too', () => {
   const scenes = ['a', 'a', 'b', 'b', 'c', 'd']
   const images = {
     length: scenes.length,
@@ -30,7 +30,7 @@ test('the scenes around', () => {
   expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
 })
 
-test('thumbnails: the next ones and both ends, then the list wherever it is, then as many as there may be', () => {
+test('thumbnails: first the next ones and both ends, then the visible list, then all others by distance', () => {
   const depth = { ahead: 200, behind: 100 }
   const listed = listOrder({ first: 3000, last: 3010 }, -1)
   expect([listed.slice(0, 10).at(-1), listed[10], listed[29], listed[30], listed.at(-1)]).toEqual([

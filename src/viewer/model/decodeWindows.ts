@@ -1,12 +1,12 @@
 import { type ImageList, resolveNavigationTarget } from './navigation.ts'
 
-/** How many pictures lie ready around the active one. */
+/** How many pictures to prepare around the active one. */
 export interface DecodeDepth {
   ahead: number
   behind: number
 }
 
-/** The indices next to one, nearest first, that lie in a list. */
+/** Returns up to `count` indices of a list beside the given one, nearest first. */
 export function stepIndices(index: number, count: number, direction: 1 | -1, length: number): number[] {
   const steps: number[] = []
   for (let step = 1; step <= count; step++) {
@@ -16,16 +16,18 @@ export function stepIndices(index: number, count: number, direction: 1 | -1, len
   return steps
 }
 
-/** Onwards, unless the last step led back. */
+/** Returns 1 for forward, or -1 if the last step went back. */
 export const directionOf = (index: number, previousIndex: number | null) =>
   previousIndex !== null && previousIndex > index ? -1 : 1
 
-/** The active image first, then its neighbours by distance, those in the direction of travel before the others. */
+/**
+ * Returns the active image first, then its neighbours by distance, those in the direction of travel before the others.
+ */
 export function decodeOrder(index: number, previousIndex: number | null, length: number, depth: DecodeDepth): number[] {
   const direction = directionOf(index, previousIndex)
   const ahead = stepIndices(index, depth.ahead, direction, length)
   const behind = stepIndices(index, depth.behind, direction === 1 ? -1 : 1, length)
-  // One step back for every two ahead: turning round must not wait either.
+  // One step back for every two ahead, so that turning round does not wait either.
   const order = [index]
   for (let at = 0, back = 0; at < ahead.length || back < behind.length; at++) {
     if (at < ahead.length) order.push(ahead[at]!)
@@ -34,7 +36,7 @@ export function decodeOrder(index: number, previousIndex: number | null, length:
   return order
 }
 
-/** Where the next jumps between scenes lead, the most likely one first. */
+/** Returns where the next jumps between scenes lead, the most likely one first. */
 export function sceneNeighbours(images: ImageList, index: number, previousIndex: number | null): number[] {
   const onwards = directionOf(index, previousIndex) === 1
   const jump = (from: number | null, forwards: boolean) =>
@@ -45,8 +47,8 @@ export function sceneNeighbours(images: ImageList, index: number, previousIndex:
 }
 
 /**
- * While a key is held, `lead` images pass until a picture is made: begun now, the nearer ones would come too late. They
- * stand last, for those that are being made already.
+ * Returns the pictures to prepare while a key is held. `lead` images pass until a picture is ready, so nearer ones
+ * would be late if they were begun now. They come last, so that those already in progress are still finished.
  */
 export function passingOrder(index: number, previousIndex: number | null, length: number, lead: number, count: number) {
   const direction = directionOf(index, previousIndex)
@@ -61,7 +63,9 @@ export interface Span {
   first: number
   last: number
 }
-/** What a list shows, then two screens in the direction in which it is scrolled, then one on the other side. */
+/**
+ * Returns the positions that a list shows, then two screens in the direction of scrolling, then one on the other side.
+ */
 export function listOrder({ first, last }: Span, direction: 1 | -1): number[] {
   const count = last - first
   const from = (start: number, length: number, step: 1 | -1) => Array.from({ length }, (_, at) => start + at * step)
@@ -74,10 +78,11 @@ const NEXT = 24
 const ENDS = 12
 
 /**
- * Thumbnails are small: hundreds lie ready, so that whoever hurries through a shoot sees each photograph. First come those
- * that the next keys reach, both ends of the list among them, then what the lists show (`listed`), wherever they have been
- * scrolled to, then what lies next to the ends, then all others by distance. The first `exact` ones can be seen or soon
- * will be. `isOver`: somebody looks over all of them, and at no large picture: the list comes first.
+ * Returns the order in which to prepare thumbnails. They are small, so hundreds can be ready, and each
+ * photograph is seen even at high speed. First come those that the next keys reach, with both ends of
+ * the list, then those in the visible lists (`listed`), wherever they are scrolled, then the
+ * neighbours of both ends, then all others by distance. The first `exact` ones are visible or soon
+ * will be. With `isOver`, the view shows only thumbnails, and the lists come first.
  */
 export function thumbnailOrder(
   index: number,

@@ -19,20 +19,15 @@ const manual: ZoomState = { type: 'manual', x: 0.3, y: 0.9 }
 
 test.each<[string, ZoomState, Partial<Parameters<typeof followTarget>[0]>, ZoomState]>([
   ['stays with the same person', to('ben'), {}, to('ben again')],
-  ['looks at the middle when the former face is forgotten', to('ben'), { lastKnown: [] }, to('main')],
-  ['waits for faces that are on their way', to('ben'), { faces: null }, to('ben')],
-  ['finds the hot point where nobody is', to('ben'), { faces: [], hasHotPoint: true }, hotPoint],
-  ['finds the middle where nothing is', to('ben'), { faces: [] }, noTarget],
-  [
-    'does not look at somebody in the background',
-    to('ben'),
-    { faces: [faceAt('x', 0.8, { isBackground: true })] },
-    noTarget,
-  ],
-  ['comes back to people', noTarget, {}, to('main')],
+  ['goes to the face in the middle if the former one is unknown', to('ben'), { lastKnown: [] }, to('main')],
+  ['stays until the faces are found', to('ben'), { faces: null }, to('ben')],
+  ['goes to the hot point if there are no faces', to('ben'), { faces: [], hasHotPoint: true }, hotPoint],
+  ['goes to the middle if there is nothing else', to('ben'), { faces: [] }, noTarget],
+  ['ignores faces in the background', to('ben'), { faces: [faceAt('x', 0.8, { isBackground: true })] }, noTarget],
+  ['returns to faces', noTarget, {}, to('main')],
   ['keeps the hot point that was chosen', hotPoint, { isLocked: true }, hotPoint],
   ['leaves the hot point of another photograph', hotPoint, {}, to('main')],
-  ['stays where the photographer has moved it', manual, {}, manual],
+  ['stays where the photographer moved it', manual, {}, manual],
 ])('the zoomed view %s', (_, target, given, expected) => {
   const situation = { target, faces: after, lastKnown: before, hasHotPoint: false, isLocked: false, ...given }
   expect(followTarget(situation)).toEqual(expected)

@@ -3,16 +3,19 @@ import { noZoomTarget, type ZoomState } from '../../images/viewer.ts'
 
 interface Situation {
   target: ZoomState
-  /** Of the photograph that is looked at now, as shown; null as long as they are on their way. */
+  /** The faces of the current photograph as shown, or null until they are known. */
   faces: readonly Face[] | null
-  /** The last that were known, also those of the photograph before: they tell where the followed face was. */
+  /** The last known faces, perhaps of the former photograph. They tell where the followed face was. */
   lastKnown: readonly Face[]
   hasHotPoint: boolean
-  /** The photographer chose the hot point of this photograph: its faces come too late. */
+  /**
+   * Whether the photographer zoomed to the hot point of this photograph. Faces that are found later do not change
+   * that.
+   */
   isLocked: boolean
 }
 
-/** What the zoomed view looks at when another photograph comes, or when the faces of this one become known. */
+/** Returns the target of the zoomed view when another photograph is shown, or when the faces of this one are found. */
 export function followTarget({ target, faces, lastKnown, hasHotPoint, isLocked }: Situation): ZoomState {
   if (target.type === 'manual' || !faces) return target
   const people = faces.filter(face => !face.isBackground)
@@ -25,7 +28,7 @@ export function followTarget({ target, faces, lastKnown, hasHotPoint, isLocked }
   return defaultZoomTarget(faces, hasHotPoint)
 }
 
-/** Whom the photograph is about, else where it is the sharpest. */
+/** Returns the main subject, or else the sharpest point. */
 export function defaultZoomTarget(faces: readonly Face[] | null, hasHotPoint: boolean): ZoomState {
   const [keySubject] = byImportance(faces?.filter(face => !face.isBackground) ?? [])
   if (keySubject) return { type: 'face', faceId: keySubject.id }

@@ -7,15 +7,15 @@ export type SelectionStep =
   | 'SELECT_PREVIOUS_GRID_ROW'
 
 interface View {
-  /** How many images it shows. */
+  /** How many images the view shows. */
   count: number
-  /** Of the grid, 0 without one. */
+  /** The number of columns of the grid, or 0 without a grid. */
   columns: number
 }
 
 /**
- * What is selected after Shift and a key that moves. All are positions in the view, in its order. The active image, the
- * anchor, stays where it is: steps away from it select more, steps towards it fewer.
+ * Returns the selection after Shift and an arrow key, as positions in the view. The active image, the anchor, does not
+ * move: steps away from it select more images, steps towards it fewer.
  */
 export function growSelection(
   step: SelectionStep,
@@ -49,7 +49,7 @@ export function growSelection(
   }
 }
 
-/** The end of a selection that differs from the former one: what the photographer wants to see. */
+/** Returns the end of the selection that has changed, which lists scroll to. */
 export function changedEnd(before: Uint32Array, after: Uint32Array): number | undefined {
   if (after[0] !== before[0]) return after[0]
   return after.at(-1) === before.at(-1) ? undefined : after.at(-1)

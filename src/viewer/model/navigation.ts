@@ -29,8 +29,8 @@ export interface ImageList<Image extends InScene = InScene> {
 }
 
 /**
- * Where a navigation command leads, or null when it leads nowhere. `selected` are positions in the view, in its order;
- * `columns` are those of the grid, 0 without one.
+ * Returns the index to which a navigation command leads, or null if it leads nowhere. `selected` are positions in the
+ * view, in its order. `columns` is the number of columns of the grid, or 0 without a grid.
  */
 export function resolveNavigationTarget(
   target: NavigationTarget,
@@ -78,7 +78,10 @@ export function resolveNavigationTarget(
   }
 }
 
-/** Past photographs that stay without a scene: to the next one that has it or awaits it, else as far as the command leads. */
+/**
+ * Repeats a scene command from `index` until it reaches a photograph
+ * that has a scene or will get one, or until it leads no further.
+ */
 export function pastSceneless<Image extends InScene>(
   target: NavigationTarget,
   images: ImageList<Image>,
@@ -92,7 +95,7 @@ export function pastSceneless<Image extends InScene>(
   return next
 }
 
-/** The first index of the neighbouring images that share the scene; null for an image without one. */
+/** Returns the first index of the neighbouring images of the same scene, or null for an image without one. */
 export function sceneStartIndex(index: number, images: ImageList): number | null {
   return images.at(index)?.sceneId == null ? null : startOfRun(index, images)
 }

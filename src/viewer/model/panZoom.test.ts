@@ -7,7 +7,7 @@ const low = { width: 1200, height: 200 }
 const bounds = { min: 0.25, max: 4 }
 
 test.each([
-  ['follows the hand', large, { x: 0.5, y: 0.5 }, { x: 80, y: -60 }, { x: 0.6, y: 0.4 }],
+  ['follows the pointer', large, { x: 0.5, y: 0.5 }, { x: 80, y: -60 }, { x: 0.6, y: 0.4 }],
   ['stops at the edge', large, { x: 0.9, y: 0 }, { x: 200, y: -10 }, { x: 1, y: 0 }],
   ['keeps the middle of an axis without overflow', low, { x: 0, y: 0 }, { x: 80, y: 50 }, { x: 0.1, y: 0.5 }],
 ])('panning %s', (_, content, position, delta, moved) => {
@@ -32,11 +32,11 @@ test('zooming keeps the point under the pointer', () => {
 test.each([
   [-10_000, 4],
   [10_000, 0.25],
-])('a turn of %i zooms to %d at most', (deltaY, zoom) => {
+])('turning the wheel by %i zooms no further than %d', (deltaY, zoom) => {
   const zoomed = zoomAt({ position: { x: 0.5, y: 0.5 }, zoom: 1 }, { x: 0, y: 0 }, deltaY, container, large, bounds)
   expect(zoomed.zoom).toBe(zoom)
 })
 
-test('content that fits stands in the middle', () => {
+test('content that fits is centred', () => {
   expect(contentOffset({ x: 0, y: 0 }, container, low)).toEqual({ x: -0, y: 50 })
 })

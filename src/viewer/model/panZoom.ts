@@ -6,7 +6,7 @@ export interface ZoomBounds {
   max: number
 }
 
-/** Where the content begins in its container. What does not fill an axis stands in its middle. */
+/** Returns where the content begins in its container. On an axis that it does not fill, it is centred. */
 export function contentOffset(position: Point, container: Size, content: Size): Point {
   const along = (at: number, room: number, length: number) =>
     length > room ? -at * (length - room) : (room - length) / 2
@@ -17,8 +17,9 @@ export function contentOffset(position: Point, container: Size, content: Size): 
 }
 
 /**
- * The position at which so many pixels of the content are hidden before the container, or lie before its middle when
- * `centre` is set. `content`: at `fromZoom`, while the offset is of `toZoom`. 0.5 on an axis on which nothing is hidden.
+ * Returns the position, from 0 to 1, at which `offset` pixels of the content are hidden before the container. With
+ * `centre`, `offset` is the point of the content that lies in the middle. `content` is its size at `fromZoom`, while
+ * `offset` is given at `toZoom`. The position is 0.5 on an axis on which nothing is hidden.
  */
 export function panPixelsToRelative(
   offset: Point,
@@ -38,7 +39,7 @@ export function panPixelsToRelative(
   }
 }
 
-/** The position after the content has been moved by so many pixels, the other way. */
+/** Returns the position after the view has moved by `delta` pixels. The content moves the other way. */
 export function panBy(position: Point, delta: Point, container: Size, content: Size): Point {
   const offset = contentOffset(position, container, content)
   return panPixelsToRelative({ x: delta.x - offset.x, y: delta.y - offset.y }, content, container)

@@ -1,13 +1,13 @@
 const PEEK_MS = 250
 
 interface PeekKeys {
-  /** What the pressed key does, if it is one that zooms and can do so now. */
+  /** Returns what the pressed key does if it is a zoom key and can zoom now. */
   zoomOf(event: KeyboardEvent): (() => void) | undefined
   isZoomed(): boolean
   leave(): void
 }
 
-/** A tap zooms in or out; a key that was held down for longer leaves the zoom again when it comes up. */
+/** Handles the zoom keys. A tap zooms in or out. A key that is held longer zooms in only until it is released. */
 export function createPeekKeys({ zoomOf, isZoomed, leave }: PeekKeys) {
   let pressedAt: number | null = null
 

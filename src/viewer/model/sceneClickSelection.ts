@@ -1,16 +1,19 @@
 import { nextSelectedImageId, type Selection, type ThumbnailPress } from './clickSelection.ts'
 import type { Span } from './decodeWindows.ts'
 
-/** The scenes of a view: their images stand one scene after another. */
+/** The images of a view in which the scenes follow one another. */
 export interface DisplayedScenes {
   readonly length: number
   idAt(position: number): string | undefined
   indexOf(id: string): number
-  /** Where the images of that one's scene stand. */
+  /** Returns the positions of the scene to which this one belongs. */
   sceneAt(position: number): Span
 }
 
-/** What a press on a scene makes active and selected, always whole scenes; null when it changes nothing. */
+/**
+ * Returns what is active and selected after a press on a scene, or
+ * null if nothing changes. Ctrl and Shift select whole scenes.
+ */
 export function sceneClickSelection(
   scene: Span,
   { shift, ctrl, isContextMenu }: ThumbnailPress,
@@ -34,7 +37,7 @@ export function sceneClickSelection(
   return activeId === ids[0] ? null : { activeId: ids[0]!, selectedIds: ids.slice(0, 1) }
 }
 
-/** From the first to the last scene with anything selected in it, and on to this one. */
+/** Returns the span of all scenes from this one to those that have selected images. */
 function reachingTo(scene: Span, displayed: DisplayedScenes, selectedIds: readonly string[]): Span {
   const reached = { ...scene }
   for (const id of selectedIds) {

@@ -6,7 +6,10 @@ export type NavigationSpeed = 'fast' | 'steady'
 const RECENT_MS = 3000
 const STEPS_TO_BE_FAST = 3
 
-/** Three single steps in one direction within three seconds are fast; a jump or a step back is steady again. */
+/**
+ * Returns a function that measures how fast the photographer moves. Three single steps in one direction within three
+ * seconds are fast. After a jump or a step back, the speed is steady again.
+ */
 export function createSpeedometer(): (index: number, previousIndex: number | null, now: number) => NavigationSpeed {
   let times: number[] = []
   let lastStep = 0
@@ -19,7 +22,10 @@ export function createSpeedometer(): (index: number, previousIndex: number | nul
   }
 }
 
-/** The images that the photographer reaches next, nearest first, the one ahead before the one behind. */
+/**
+ * Returns the ids of the images that the photographer reaches next, nearest first, the one ahead before the one
+ * behind.
+ */
 export function imagesAhead(
   images: { at(index: number): Pick<Asset, 'id'> | undefined },
   index: number,

@@ -34,7 +34,7 @@ test('presets that would show hardly more than the fitted photograph are left ou
 })
 
 describe('the zoomed photograph', () => {
-  test('stands in the middle where it is smaller than its panel, wherever it was moved to', () => {
+  test('is centred if it is smaller than its panel, wherever it was moved', () => {
     expect(panOf({ width: 100, height: 80 }, { type: 'manual', x: 0, y: 1 }, 0.5)).toEqual({
       absolute: { x: 185, y: 115, width: 830, height: 670 },
       relative: { x: 0.5, y: 0.5 },
@@ -45,13 +45,13 @@ describe('the zoomed photograph', () => {
   test.each([
     ['the middle of a face comes to the middle of the panel', faceAt(0.45, 0.45), { x: -2400, y: -1550 }],
     ['a face at the edge leaves the edge in view', faceAt(0, 0.9), { x: 15, y: -3115 }],
-    ['a face that is not there yet leaves it in the middle', undefined, { x: -2400, y: -1550 }],
+    ['it is centred until the face is known', undefined, { x: -2400, y: -1550 }],
   ])('%s', (_, found, corner) => {
     const { x, y } = withoutMargin(panOf(large, face, 1, found && [found]))
     expect({ x: Math.round(x), y: Math.round(y) }).toEqual(corner)
   })
 
-  test('a face is found in the crop of a turned photograph', () => {
+  test('a face is found in the crop of a rotated photograph', () => {
     const crop = { left: 0.5, top: 0, right: 1, bottom: 1, angle: 0 }
     // the right half as stored is the lower one when it has been turned clockwise
     const photograph = {

@@ -7,13 +7,16 @@ import { getRotatedHotPoint } from '../../images/model/rotation.ts'
 import type { ZoomState } from '../../images/viewer.ts'
 import { contentOffset, panPixelsToRelative } from './panZoom.ts'
 
-/** At 1, a pixel of the photograph is one of the layout. */
+/** The scales to choose from. At 1, a pixel of the photograph is a pixel of the layout. */
 export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
 
-/** Around the zoomed photograph, so that its edges can be told from those of the panel. */
+/** Empty space around the zoomed photograph, which shows that it ends there and not at the edge of the panel. */
 export const ZOOM_MARGIN = 15
 
-/** Those that would show hardly more than the fitted picture are left out: nobody who zooms in wants it smaller. `photograph`: null if not known yet. */
+/**
+ * Returns the presets at which the photograph is larger than its panel, since zooming in
+ * must not make it smaller. `photograph` is null until its size is known.
+ */
 export function offeredZoomPresets(photograph: Size | null, room: Size): readonly number[] {
   const offered = zoomPresets.filter(
     preset =>
@@ -22,11 +25,14 @@ export function offeredZoomPresets(photograph: Size | null, room: Size): readonl
   return offered.length ? offered : zoomPresets.slice(-1)
 }
 
-/** A preset that is too small for this photograph comes back into force on a larger one. */
+/**
+ * Returns the chosen preset, or the smallest one offered if that is
+ * larger. The choice counts again on a larger photograph.
+ */
 export const effectiveZoomPreset = (photograph: Size | null, room: Size, chosen: number): number =>
   Math.max(offeredZoomPresets(photograph, room)[0]!, chosen)
 
-/** The zoomed photograph with its margin. */
+/** Returns the size of the zoomed photograph with its margin. */
 export function zoomContent(photograph: Size, room: Size, chosen: number): Size {
   const scale = effectiveZoomPreset(photograph, room, chosen)
   return {
@@ -35,12 +41,14 @@ export function zoomContent(photograph: Size, room: Size, chosen: number): Size 
   }
 }
 
-/** How far the content has to be moved to bring a point of it to the middle: 0 shows its start, 1 its end. */
+/**
+ * Returns the position that brings a point of the content to the middle. 0 shows the start of the content, 1 its end.
+ */
 export const panPositionForPoint = ({ x, y }: Point, room: Size, content: Size): Point =>
   panPixelsToRelative({ x: x * content.width, y: y * content.height }, content, room, true)
 
 export interface PanPosition {
-  /** Where the content lies, from the corner of the panel. */
+  /** The content's place, measured from the corner of the panel. */
   absolute: Rect
   /** 0.5 on an axis on which nothing is hidden. */
   relative: Point
@@ -56,7 +64,7 @@ export function panPosition(at: Point, room: Size, content: Size): PanPosition {
   }
 }
 
-/** A photograph as far as a view of it depends on it. */
+/** The properties of a photograph on which its view depends. */
 export interface Viewed {
   image: Pick<Asset, 'crop' | 'rotation' | 'hotPoint'>
   size: Size
@@ -64,7 +72,10 @@ export interface Viewed {
   room: Size
 }
 
-/** Where the zoomed photograph lies. `faces`: those that a target may name, in fractions of the uncropped picture. */
+/**
+ * Returns where the zoomed photograph lies. `faces` are those that the
+ * target may name, in fractions of the uncropped picture.
+ */
 export function zoomedPan(photograph: Viewed, target: ZoomState, preset: number, faces: readonly Face[]): PanPosition {
   const { size, room } = photograph
   const content = zoomContent(size, room, preset)
@@ -82,7 +93,7 @@ export function withoutMargin({ absolute: { x, y, width, height } }: PanPosition
   }
 }
 
-/** In fractions of the photograph as shown. */
+/** Returns the target's point in fractions of the photograph as shown, or undefined if it is not known. */
 function followedPoint({ image, storedSize }: Viewed, target: ZoomState, faces: readonly Face[]): Point | undefined {
   const { crop } = image
   const rotation = image.rotation ?? 0
@@ -94,7 +105,7 @@ function followedPoint({ image, storedSize }: Viewed, target: ZoomState, faces: 
   return hotPoint && crop ? mapPointToCropSpace(crop, hotPoint, storedSize, rotation) : hotPoint
 }
 
-/** The faces that a crop leaves whole, in its own fractions. */
+/** Returns the faces that lie entirely in the crop, in fractions of the crop. */
 export function facesInCrop(
   faces: readonly Face[],
   { image, storedSize }: Omit<Viewed, 'size' | 'room'>,
@@ -106,11 +117,11 @@ export function facesInCrop(
     .filter(({ raw: { xmin, xmax, ymin, ymax } }) => xmin >= 0 && ymin >= 0 && xmax <= 1 && ymax <= 1)
 }
 
-/** On a tie the lower one. */
+/** Returns the offered preset that is nearest to the scale, or the lower of two. */
 export function nearestPreset(offered: readonly number[], scale: number): number {
   return offered.reduce((best, preset) => (Math.abs(preset - scale) < Math.abs(best - scale) ? preset : best))
 }
 
-/** The steps of the navigator's slider: each doubles the scale, and the first is 0.25. */
+/** Returns the step of the navigator's slider for a scale. Each step doubles the scale, and step 0 is 0.25. */
 export const zoomToSliderValue = (scale: number): number => Math.log2(scale) + 2
 export const sliderValueToZoom = (step: number): number => 2 ** (step - 2)

@@ -12,11 +12,11 @@ import { TagMarks } from './TagMarks.tsx'
 import { TagScanningPlaceholder } from './TagScanningPlaceholder.tsx'
 
 interface ActiveImageRatingBarProps extends Pick<RatingLozengeProps, 'colorRatingExpansionDirection' | 'variant'> {
-  /** Else it stands at the right. */
+  /** Otherwise the bar is at the right. */
   centered?: boolean
 }
 
-/** What has been decided about the large picture, to be changed with the mouse. */
+/** Shows the rating, colour and tag of the large picture, and changes them with the mouse. */
 export function ActiveImageRatingBar(props: ActiveImageRatingBarProps) {
   const { centered = true, colorRatingExpansionDirection, variant = 'default' } = props
   const image = useSelector(selectActiveImage)

@@ -4,7 +4,7 @@ import { selectImagesProject } from '../../projects/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ViewerNotice } from './ViewerNotice.tsx'
 
-/** Pictures that are made already still show, and can be rated. */
+/** Says that the folder of the shoot is not there. Photographs whose pictures are ready can still be seen and rated. */
 export function FolderAwayNotice() {
   const isAway = useSelector((state: RootState) => selectImagesProject(state)?.available === false)
   if (!isAway) return null

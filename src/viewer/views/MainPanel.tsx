@@ -20,13 +20,13 @@ import { StagePlace } from './StagePlace.tsx'
 import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 
-/** The large picture, and those that must lie ready around it. */
+/** Shows the large picture, and prepares those around it. */
 export function MainPanel() {
   const images = useSelector(selectDisplayedImages)
   const inStyle = useSelector(selectActiveInStyle)
   const isAtEnd = useSelector(selectFinElementSelected)
   const activeIndex = useSelector(selectActiveImageIndex)
-  const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it lies ready for the way back
+  const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it stays ready for the way back
   const ground = useSelector(selectCanvasColour)
   const { imagesView } = useFilmstripLayout()
 
@@ -35,7 +35,7 @@ export function MainPanel() {
   useLayoutEffect(() => {
     const image = index === null ? undefined : images.at(index)
     const active = image ? inStyle(image) : null
-    // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
+    // If a key has already drawn the next picture, the store follows in a moment. The former picture must not flash up.
     if (!moveAhead() || stage.shown === active?.id) stage.follow(active)
     return index === null ? lookAway() : lookAhead(images, index)
   }, [images, index, inStyle])
@@ -52,7 +52,10 @@ export function MainPanel() {
   )
 }
 
-/** The best there is of it stays on the screen, perhaps a thumbnail, with a word about the rest. */
+/**
+ * Says that a picture is missing or damaged, or still loading. The
+ * best version there is stays on the screen, perhaps a thumbnail.
+ */
 function MissingPicture({ image }: { image: Asset }) {
   const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
   const isSeen = useSelector(selectLoadedAsset) !== null

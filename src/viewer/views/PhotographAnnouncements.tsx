@@ -8,15 +8,15 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectSelectedImageIds } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
-/** What is passed on the way is not spoken of. */
+/** Photographs that are passed more quickly are not announced. */
 const REST_MS = 300
 
 const lookedAt = remember((activeId: string | null, selectedIds: readonly string[]) => ({ activeId, selectedIds }))
 const selectLookedAt = (state: RootState) => lookedAt(selectActiveImageId(state), selectSelectedImageIds(state))
 
 /**
- * Tells screen readers which photograph is looked at, and how many are selected, also on the full screen. What keys
- * decide about it, the toast tells.
+ * Tells screen readers which photograph is active and how many are selected,
+ * also in full screen. New ratings are announced by the toast.
  */
 export function PhotographAnnouncements() {
   const { t } = useTranslation()

@@ -13,7 +13,7 @@ interface Props extends Omit<RatingLozengeProps, 'forceLozengeExpanded' | 'onCol
 }
 const labels = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const
 
-/** The lozenge, with the colour labels in a menu above it. */
+/** The rating lozenge, with the colour labels in a menu above it. */
 export function RatingLozengeWithColorMenu({ onRatingChange, onColorChange, onMenuOpen, ...lozenge }: Props) {
   const { t } = useTranslation()
   const [isOpen, setOpen] = useState(false)

@@ -4,7 +4,7 @@ import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
-/** In the place of the stars until the ratings of an image have been read. */
+/** Replaces the stars until the ratings of an image have been read. */
 export function RatingsScanningPlaceholder({ large = false }: { large?: boolean }) {
   const { t } = useTranslation()
   const isAbove = useSelector(selectFilmstripPosition) === 'bottom' || large

@@ -4,7 +4,10 @@ import type { RootState } from '../../core/store.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { stage } from '../../pictures/stage.ts'
 
-/** A place for the large picture. The one mounted last has it; when that goes, the former one has it again. */
+/**
+ * A place for the large picture. The place that was mounted last shows
+ * it. When that one is removed, the former one shows it again.
+ */
 export function StagePlace({ className }: { className?: string }) {
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => stage.attach(place.current!), [])

@@ -11,11 +11,11 @@ interface TagMarksProps {
   isSelected?: boolean
   isOnDark?: boolean
   orientation: Orientation
-  /** Of the tooltips of the two boxes. */
+  /** The arrow offsets of the two tooltips. */
   arrowOffsets: readonly [number, number]
-  /** Before the names that tests know the boxes by. */
+  /** The beginning of the boxes' test ids. */
   testId?: string
-  /** Else they only show: nobody points at them. */
+  /** Whether the boxes can be clicked. While no pointer is on the thumbnail, they only show the tag. */
   isLive?: boolean
 }
 

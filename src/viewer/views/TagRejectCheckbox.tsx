@@ -6,11 +6,11 @@ import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
 interface TagRejectCheckboxProps {
   iconStyle: 'tick' | 'cross'
   selected: boolean
-  /** What the mark is called, whether the image has it or not. */
+  /** The name of the mark, the same whether the image has it or not. */
   label: string
   darkBackground?: boolean
   onThumbnail?: boolean
-  /** The image of the thumbnail is selected. */
+  /** Whether the image of the thumbnail is selected. */
   imageSelected?: boolean
   size?: 'small' | 'large'
   tooltipText?: string
@@ -20,11 +20,11 @@ interface TagRejectCheckboxProps {
   tooltipArrowOffset?: number
   style?: CSSProperties
   testId?: string
-  /** Without it, it only shows. */
+  /** Without this, the box only shows the mark. */
   onChange?: (selected: boolean) => void
 }
 
-/** Whether an image is tagged, or rejected. A click changes that, and reaches nothing below. */
+/** Shows whether an image is tagged or rejected. A click changes that, and does not reach the thumbnail below. */
 export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
   const { iconStyle, selected, label, size = 'small', style, testId, onChange } = props
   const className = cn(
@@ -50,7 +50,7 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         data-testid={testId}
         tabIndex={props.onThumbnail ? -1 : undefined}
         onPointerDown={event => event.stopPropagation()}
-        onMouseDown={event => event.preventDefault()} // else the next Space would change it again, and not zoom
+        onMouseDown={event => event.preventDefault()} // or the next Space would go to the box
         onClick={event => event.stopPropagation()}
         onCheckedChange={() => onChange(!selected)}
         className={className}
@@ -75,7 +75,7 @@ function tagRejectCheckboxStyles(props: TagRejectCheckboxProps): string {
   if (selected) return `text-arcticFox ${mark.selected}`
   return cn(
     darkBackground ? 'bg-satansHeart text-gumboot' : 'bg-arcticFox dark:bg-satansHeart dark:text-robotFriend',
-    // quiet on each of many thumbnails, until the pointer is there
+    // inconspicuous on thumbnails until the pointer is there
     !darkBackground && (onThumbnail ? 'text-cinderBlock group-hover:text-gumboot' : 'text-shadyLady'),
     darkBackground && onThumbnail && (imageSelected ? 'dark:bg-ballBearing' : 'dark:bg-kahu dark:text-tyranus'),
     mark.hover,

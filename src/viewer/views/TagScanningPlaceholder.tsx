@@ -8,7 +8,7 @@ interface TagScanningPlaceholderProps {
   forceTooltipLeft?: boolean
 }
 
-/** In the place of the tag's check boxes until the ratings of an image have been read. */
+/** Replaces the check boxes of the tag until the ratings of an image have been read. */
 export function TagScanningPlaceholder({ mainPanel, forceTooltipLeft }: TagScanningPlaceholderProps) {
   const { t } = useTranslation()
   const isAtBottom = useSelector(selectFilmstripPosition) === 'bottom'

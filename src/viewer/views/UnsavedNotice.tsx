@@ -5,7 +5,7 @@ import { ViewerNotice } from './ViewerNotice.tsx'
 
 const PATIENCE_MS = 1000
 
-/** Says what is not safe yet; nothing as long as the engine keeps up. */
+/** Says how many changes are not saved yet, if the engine does not keep up. */
 export function UnsavedNotice() {
   const count = useSyncExternalStore(unsavedCount.subscribe, unsavedCount.getSnapshot)
   const isWaiting = count > 0

@@ -26,7 +26,7 @@ const anchors = [
   },
 ] as const
 
-/** The places over the large picture at which its keys are explained. */
+/** The places over the large picture where prompts explain its keys. */
 export const ViewerPromptAnchors = () =>
   anchors.map(({ at, ...bubble }) => (
     <div key={at} className={`pointer-events-auto absolute ${at}`}>

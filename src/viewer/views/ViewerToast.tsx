@@ -8,20 +8,20 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useSingleToast, useSingleToastState } from '../../ui/toasts/singleToast.tsx'
 import { connectViewerToast, type ViewerToast as Toast } from '../viewerToast.ts'
 
-/** Near the lower edge of the picture, one at a time. */
+/** Shows the toasts of the viewer near the lower edge of the picture, one at a time. */
 export function ViewerToast() {
   const { showToast, clearToast } = useSingleToast()
   const toast = useSingleToastState() as Toast | null
   const route = useSelector(selectRoute)
   useEffect(() => connectViewerToast({ showToast, clearToast }), [showToast, clearToast])
   const said = useRef<Toast>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: that was of the view that has been left; what led out of it is still to be read
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the toast of the former view, not one about leaving it
   useEffect(() => () => clearToast(toast => toast === said.current), [route, clearToast])
   useEffect(() => {
     said.current = toast
   }, [toast])
   const isSeen = toast?.type !== 'rating' || !toast.isOnlySpoken
-  // It stands there before it has anything to say: else screen readers do not hear of it.
+  // The element must be there before it has a text, or screen readers do not read it.
   return (
     <div role="status" className="pointer-events-none absolute inset-x-0 bottom-6 flex justify-center">
       {toast && (
@@ -64,7 +64,7 @@ function Content({ toast }: { toast: Toast }) {
   }
 }
 
-/** Nothing for a command whose keys the photographer has taken away. */
+/** Names the key of a command, or nothing if the photographer has removed its keys. */
 function NextTimeTry({ shortcut, joint }: { shortcut: string; joint?: string }) {
   const hasKeys = !!useUiHost().useShortcut(shortcut)
   return (

@@ -8,7 +8,7 @@ import { activeAssetListener } from './activeAsset.ts'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('the engine hears where the photographer is: the first and the last stop of a burst, never of a project that was left', () => {
+test('the engine gets the first and the last active image of a quick series, and none of a project that was left', () => {
   const send = vi.fn()
   activeAssetListener(send)
   const { dispatch } = configureAppStore()

@@ -10,9 +10,9 @@ const INTERVAL_MS = 200
 export interface ActiveAsset {
   projectId: string
   assetId: string
-  /** What the photographer reaches next, nearest first. */
+  /** The images that the photographer reaches next, nearest first. */
   windowAssetIds: string[]
-  /** Requests can overtake each other: the engine holds to the highest. */
+  /** Requests can overtake each other, so the engine follows the one with the highest number. */
   seq: number
 }
 
@@ -25,7 +25,7 @@ export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void
     effect({ payload }, { getState, getOriginalState }) {
       const state = getState()
       const { projectId } = state.images
-      // also those that the scenes view leaves out until their scene is found
+      // includes images that the scenes view leaves out until their scene is found
       const images = selectVisibleImages(state)
       const index = images.indexOf(payload.value ?? '')
       if (!projectId || !payload.value || index < 0) return
@@ -42,7 +42,7 @@ export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void
   listen({ matcher: isAnyOf(projectActivated, closeProject), effect: () => push.cancel() })
 }
 
-/** At most one call in 200 ms: the first of a burst at once, the last one at the end. */
+/** Returns a function that sends at most one update in 200 ms: the first one at once, and then the latest. */
 export function createActiveAssetPush(send: (asset: ActiveAsset) => unknown) {
   let seq = 0
   let waiting: Omit<ActiveAsset, 'seq'> | undefined

@@ -8,16 +8,16 @@ import { selectThumbnailInStyle } from '../../styles/select.ts'
 import { prepareThumbnails } from '../lookAhead.ts'
 import { drawn } from '../state.ts'
 
-/** A style that comes sooner needs no word. */
+/** A style that is ready sooner needs no notice. */
 const AT_ONCE_MS = 300
-/** After that it is not coming. */
+/** After this time, the style is no longer expected. */
 const LATE_MS = 30_000
 
-/** The store hears what the stage has drawn: together with the photograph's name, never before it. */
+/** Updates the store with what the stage has drawn, together with the active image and never before it. */
 export function drawingWorkflow(store: AppStore): void {
   const { dispatch, getState } = store
   let awaiting: ReturnType<typeof setTimeout> | undefined
-  /** Says so when the style of the photograph on the screen takes its time. */
+  /** Notes when the style of the photograph on the screen takes long. */
   function tellStyle(): void {
     if (stage.isAwaitingStyle) {
       awaiting ??= setTimeout(() => {

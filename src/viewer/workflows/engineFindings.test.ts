@@ -6,7 +6,7 @@ import { undo } from '../../images/history.ts'
 import { imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
 import { addFoundImage, imageUpdates, imageUpdatesWorkflow } from './engineFindings.ts'
 
-test('a star given while the engine reads the files stays, and so does its undo', () => {
+test('a rating that is given while the engine reads the files stays, and so does its undo', () => {
   imageUpdatesWorkflow()
   const { dispatch, getState } = appStore
   const attributes = { path: '/a', file_types: ['JPG'], color: '' as const, tagged: false, hide: false, status: 0 }
@@ -29,7 +29,7 @@ test('a star given while the engine reads the files stays, and so does its undo'
   expect(ratings()).toEqual([null, 2])
 })
 
-test('images that come one by one are laid down together, of each project by itself', async () => {
+test('images that come one by one are added together, separately for each project', async () => {
   const { dispatch, getState } = appStore
   const found = (id: string) => ({
     type: 'asset' as const,

@@ -19,7 +19,7 @@ import { setActiveImageId } from '../../images/viewer.ts'
 
 const lowEndMachine = persistedFlag('is-25th-percentile-machine')
 
-/** What the engine finds in the images of this window, on its way to the store. */
+/** Changes that the engine has found in the images of this window and that are not in the store yet. */
 export const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)), {
   isSlowMachine: () => navigator.platform.startsWith('Win') || lowEndMachine.get(),
 })
@@ -31,10 +31,13 @@ interface Added {
   included: NonNullable<AssetsDocument['included']>
 }
 let added: Added | undefined
-/** Came while the images were read, and may be missing in that reading. */
+/** Images that were found while all images were being read. That reading may not include them. */
 const addedMeanwhile: Added[] = []
 
-/** The engine names new images one by one. They are laid down together, since each time the order is built anew. */
+/**
+ * Adds an image that the engine has found. Images that come one by one
+ * are added together, since each change rebuilds the order.
+ */
 export function addFoundImage(
   projectId: string,
   asset: AssetResource,
@@ -55,7 +58,7 @@ function layDownAdded(): void {
   added = undefined
 }
 
-/** Keeps it out of the photographer's way, and from overriding what they decide. */
+/** Keeps the engine's findings from slowing down quick moves, and from overwriting ratings. */
 export function imageUpdatesWorkflow(): void {
   listen({ actionCreator: setActiveImageId, effect: () => imageUpdates.markFastNavigation(500) })
   listen({ actionCreator: imagesMetadataChanged, effect: ({ payload }) => forget(payload.update) })
@@ -68,7 +71,7 @@ export function imageUpdatesWorkflow(): void {
     matcher: isAnyOf(imagesFetched, imagesFetchFailed),
     effect(_, { dispatch, getState }) {
       for (const found of addedMeanwhile.splice(0)) dispatch(projectAssetsAdded(found))
-      // the reading was ranked without what is laid over it
+      // the images were ranked without the updates that are still pending
       const ranks = derivedSceneUpdates(getState(), imageUpdates.pending, imageUpdates)
       for (const update of ranks) imageUpdates.queue(update)
       imageUpdates.reread(false)

@@ -17,7 +17,7 @@ function reach(store: Store, status: number): void {
   const project = { ...store.getState().projects.projects.p!, status }
   store.dispatch(projectsFetched({ projects: [project] }))
 }
-/** The order of the file times is b, a; that of the capture times a, b. */
+/** Sorted by file time, the order is b, a. Sorted by capture time, it is a, b. */
 const read = (store: Store) =>
   store.dispatch(
     imagesFetched({
@@ -30,10 +30,10 @@ const read = (store: Store) =>
   )
 
 test.each<[string, { before?: (store: Store) => void; meanwhile?: (store: Store) => void }, string]>([
-  ['comes to the screen', {}, 'a'],
-  ['not when a key was pressed', { meanwhile: press }, 'b'],
+  ['is shown', {}, 'a'],
+  ['is not shown after a key press', { meanwhile: press }, 'b'],
   [
-    'also when the shoot was given a name meanwhile',
+    'is shown even if the shoot was renamed meanwhile',
     {
       meanwhile(store) {
         store.dispatch(showModal({ type: 'rename-project', project: { id: 'p', name: 'p' } }))
@@ -44,11 +44,11 @@ test.each<[string, { before?: (store: Store) => void; meanwhile?: (store: Store)
     'a',
   ],
   [
-    'not when the shoot was looked at before',
+    'is not shown if the shoot was open before',
     { before: store => store.dispatch(saveOpenProjectState({ projectId: 'p', payload: {} as never })) },
     'b',
   ],
-])('the first photograph of a new shoot, once its times are known: %s', (_, { before, meanwhile }, expected) => {
+])('once the capture times are known, the first photograph of a new shoot %s', (_, { before, meanwhile }, expected) => {
   const store = storeWith({ a: {}, b: {} })
   const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc' }))
   firstPhotographWorkflow(store, ({ id }) => show(id))
@@ -67,7 +67,7 @@ test.each<[string, { before?: (store: Store) => void; meanwhile?: (store: Store)
   expect(store.getState().viewer.activeImageId).toBe('b')
 })
 
-test('whoever has not begun when the best of each scene come first begins there, and misses none', () => {
+test('when the best of each scene come first, the new first photograph is shown, unless a key was pressed', () => {
   const store = storeWith({ a: {}, b: {} })
   const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc' }))
   firstPhotographWorkflow(store, ({ id }) => show(id))

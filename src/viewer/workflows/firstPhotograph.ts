@@ -8,14 +8,14 @@ import { imagesFetched } from '../../images/images.ts'
 import type { Asset } from '../../images/model/image.ts'
 
 /**
- * Until the capture times of a new shoot are read, its order is a guess, and later the best of each scene come first. As
- * long as the photographer has not begun to look, its first photograph comes to the screen: whoever begins there misses
- * none.
+ * Keeps the first photograph of a new shoot on the screen until the photographer begins to
+ * look through it. The order changes when the capture times are read, and again when the
+ * best of each scene come first. Whoever begins at the first photograph misses none.
  */
 export function firstPhotographWorkflow(store: AppStore, show: (image: Asset) => void): void {
-  /** The open project, while it is new and nobody has touched it. */
+  /** The open project if it is new and the photographer has not begun to look through it. */
   let untouched: string | undefined
-  /** The photograph that came first, once the times were read. */
+  /** The first photograph after the capture times were read. */
   let first: string | undefined
   listen({
     actionCreator: projectActivated,
@@ -44,7 +44,7 @@ export function firstPhotographWorkflow(store: AppStore, show: (image: Asset) =>
     if (image.id !== state.viewer.activeImageId) show(image)
   }
   const touched = () => {
-    if (!store.getState().modals.activeModal) untouched = undefined // naming a shoot is not looking at it
+    if (!store.getState().modals.activeModal) untouched = undefined // keys in a dialog do not count
   }
   for (const sign of ['keydown', 'pointerdown', 'wheel'])
     addEventListener(sign, touched, { capture: true, passive: true })

@@ -11,13 +11,13 @@ import { isSameTarget, tellTarget } from '../zoom.ts'
 import { noteRetargeting } from '../zoomRetargetDiagnostics.ts'
 import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
 
-/** Another view, or another shoot in the same view. */
+/** Changes with the view and with the shoot. */
 const selectPlace = (state: RootState) => `${selectRoute(state)} ${state.images.projectId}`
 const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
 
 /**
- * Keeps the zoomed view on a sensible target when another photograph comes, or when its faces do, and shows what the
- * store says after undo, a click or a restart.
+ * Keeps the zoomed view on a sensible target when another photograph is shown or its faces are found. After undo, a
+ * click or a restart, it shows the zoom that is in the store.
  */
 export function followZoomWorkflow(store: AppStore): void {
   observe(

@@ -15,7 +15,7 @@ vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await origin
 
 beforeEach(() => report.mockClear())
 
-test('a photograph counts as viewed once, when more than its thumbnail is there', () => {
+test('a photograph is reported as viewed once, as soon as more than its thumbnail is there', () => {
   const store = storeWith({ a: {}, b: {} })
   imageViewedWorkflow(store)
   const size = { width: 6000, height: 4000 }
@@ -47,7 +47,7 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
   expect(build(store.getState(), view)).toBeUndefined()
 })
 
-test('what the engine finds is told only of the photograph that somebody is looking at', () => {
+test('findings of the engine are reported only for the photograph on the screen', () => {
   const store = storeWith({ a: { status: 1 }, b: { status: 1 } })
   findingsWhileViewedWorkflow(store)
   const show = (value: string) =>

@@ -9,7 +9,7 @@ import { previews } from '../../pictures/stage.ts'
 import { selectActiveInStyle } from '../../styles/select.ts'
 import { selectLoadedAsset, selectStyledRenderPending } from '../select.ts'
 
-/** Reports each photograph that comes to the screen once, when more than its thumbnail is there. */
+/** Reports each photograph on the screen once, as soon as more than its thumbnail is there. */
 export function imageViewedWorkflow(store: AppStore): void {
   let awaited: { id: string; since: number } | null = null
   observe(store, selectActiveImageId, id => {
@@ -32,7 +32,7 @@ export function imageViewedWorkflow(store: AppStore): void {
   observe(store, selectStyledRenderPending, report) // its preset may come last
 }
 
-/** Of the picture on the screen: what was wanted may not have come. */
+/** Returns the style of the picture on the screen. The chosen style may not be ready yet. */
 export function shownStyleId(state: RootState): string | null {
   const image = selectActiveImage(state)
   const styled = image && selectActiveInStyle(state)(image)

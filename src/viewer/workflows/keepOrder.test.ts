@@ -10,9 +10,9 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 test.each([
-  ['until it is left', (go: (id: string) => void) => go('d')],
-  ['until its ranks are asked for', (_: unknown, sort: () => void) => sort()],
-])('a scene that is ranked while it is looked at keeps its order %s', (_, leave) => {
+  ['until the photographer leaves it', (go: (id: string) => void) => go('d')],
+  ['until it is sorted again', (_: unknown, sort: () => void) => sort()],
+])('a scene that is ranked while the photographer looks through it keeps its order %s', (_, leave) => {
   const store = storeWith({ a: {}, b: {}, c: {}, d: {}, e: {} })
   keepOrderWorkflow(store)
   const go = (value: string) =>
@@ -34,7 +34,7 @@ test.each([
   vi.advanceTimersByTime(1000)
   expect(shown()).toBe('abced')
   store.dispatch(undo())
-  expect(shown(), 'a star that is taken back does not sort it either').toBe('abced')
+  expect(shown(), 'undoing a rating does not sort it either').toBe('abced')
   leave(go, () => {
     store.dispatch(setSortOption('captureTime'))
     store.dispatch(setSortOption('sceneRank'))

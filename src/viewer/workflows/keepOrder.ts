@@ -12,12 +12,12 @@ const selectLookedAt = (state: RootState) => {
   return lookedAt(image?.id, image?.sceneId, selectSortOption(state))
 }
 
-/** The next key does not wait for a list that is sorted anew. */
+/** The list is sorted again only after this pause, so that the next key does not wait for it. */
 const REST_MS = 500
 
 /**
- * A scene that is ranked while the photographer is in it keeps its order until they have left it, or ask for another one:
- * else some of its photographs would come to lie before the one that is looked at, and never be seen.
+ * Keeps the order of a scene that is ranked while the photographer looks through it, until they leave it or choose
+ * another order. Otherwise some photographs would move to a place before the active one and never be seen.
  */
 export function keepOrderWorkflow({ dispatch, getState, subscribe }: AppStore): void {
   let rest: ReturnType<typeof setTimeout> | undefined

@@ -39,38 +39,38 @@ const onlyStars = filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 
 
 test.each<[string, passing: string[], active: string | null, selection: string[] | undefined, expected: string]>([
   ['a project opens at its first image', [], null, undefined, 'a of a'],
-  ['an image that stays keeps all as it was', ['c'], 'c', ['a', 'c'], 'c of a c'],
-  ['the next one wins over the one before', ['b', 'd'], 'c', undefined, 'd of d'],
-  ['a closer one wins over the next', ['b', 'f'], 'c', undefined, 'b of b'],
+  ['an active image that stays visible changes nothing', ['c'], 'c', ['a', 'c'], 'c of a c'],
+  ['the next image wins over the one before', ['b', 'd'], 'c', undefined, 'd of d'],
+  ['a closer image wins over the next one', ['b', 'f'], 'c', undefined, 'b of b'],
   [
-    'the last of the selection gives way to the one selected before it',
+    'the last selected image is replaced by the one selected before it',
     ['a', 'b', 'd'],
     'c',
     ['a', 'b', 'c'],
     'b of a b',
   ],
-  ['a selection of others stays', ['a', 'b', 'd'], 'c', ['c', 'a', 'b'], 'd of a b d'],
+  ['other selected images stay selected', ['a', 'b', 'd'], 'c', ['c', 'a', 'b'], 'd of a b d'],
 ])('%s', (_, passing, active, selection, expected) => {
   const { store, seen } = open(stars(...passing), active, selection)
   if (passing.length) store.dispatch(onlyStars)
   expect(seen()).toBe(expected)
 })
 
-test('of photographs that are compared, the next takes the place of one that goes, and no other joins them', () => {
+test('in the survey, the next image replaces a hidden one, and no other image is added', () => {
   const { store, seen } = open(stars('a', 'd', 'e'), 'c', ['c', 'a', 'e'])
   store.dispatch(showModal({ type: 'survey-mode', viewType: 'images' }))
   store.dispatch(onlyStars)
   expect(seen()).toBe('e of a e')
 })
 
-test('an image that goes just when a key leads away from it moves nobody', () => {
+test('an image that is hidden just when a key leaves it does not change where the key leads', () => {
   const { store, seen } = open(stars('a', 'e', 'f'), 'd')
   afterPaint(() => store.dispatch(setActiveImageId({ value: 'f', trigger: 'key_press', navigationType: 'next_prev' })))
   store.dispatch(onlyStars)
   expect(seen()).toBe('f of f')
 })
 
-test('an image to which a key has just led stays, also when the engine takes it out together with the former one', () => {
+test('an image that a key has just reached stays, even if the engine hides it together with the former one', () => {
   const { store, seen } = open(stars('a', 'c', 'd', 'f'), 'c')
   store.dispatch(onlyStars)
   afterPaint(() => store.dispatch(setActiveImageId({ value: 'd', trigger: 'key_press', navigationType: 'next_prev' })))
@@ -79,7 +79,7 @@ test('an image to which a key has just led stays, also when the engine takes it 
   expect(selectDisplayedImageIds(store.getState()).join(' ')).toBe('a d f')
 })
 
-test('rating an image out of the view leads to its neighbour; nothing passes, nothing changes', () => {
+test('a rating that hides an image leads to its neighbour, or changes nothing if no image is left', () => {
   const { store, seen } = open(stars('b', 'c', 'd'), 'c')
   store.dispatch(onlyStars)
   store.dispatch(imagesMetadataChanged({ update: [{ id: 'c', rating: 1 }] }))
@@ -88,7 +88,7 @@ test('rating an image out of the view leads to its neighbour; nothing passes, no
   expect(seen()).toBe('d of d')
 })
 
-test('rating several out of the view leads on, not back to what was judged before', () => {
+test('a rating that hides several images leads on, not back', () => {
   const { store, seen } = open(stars('a', 'b', 'c', 'd', 'e'), 'b', ['c', 'd', 'b'])
   store.dispatch(onlyStars)
   store.dispatch(imagesMetadataChanged({ update: ['b', 'c', 'd'].map(id => ({ id, rating: 1 })) }))
@@ -98,14 +98,14 @@ test('rating several out of the view leads on, not back to what was judged befor
 test.each([
   ['leads on to the next', 'q', false, 'r of r'],
   ['shows the next image of a collapsed stack', 'p', true, 'q of q'],
-])('a star that takes one of a burst out of the view %s', (_, id, stacked, expected) => {
+])('a rating that hides one photograph of a burst %s', (_, id, stacked, expected) => {
   const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, id, undefined, stacked)
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
   store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 3 }] }))
   expect(seen()).toBe(expected)
 })
 
-test('what the engine finds or refuses takes no photograph away that is looked at, before the photographer moves', () => {
+test('the active image stays visible until the photographer moves, whatever the engine finds or refuses', () => {
   const images = stars('b', 'c', 'd')
   const { store, seen } = open(images, 'c')
   const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))
@@ -125,7 +125,7 @@ test('what the engine finds or refuses takes no photograph away that is looked a
   expect([seen(), shown()], 'a filter that the photographer chooses holds').toEqual(['b of b', 'b'])
 })
 
-test('in the scenes view, a photograph stays whose scene is still to come, until the photographer moves', () => {
+test('in the scenes view, the active image stays while its scene is still to come', () => {
   const { store, seen } = open({ a: { scene: '1' }, b: {}, c: {}, d: { scene: '2' } }, 'b')
   const shown = () => selectDisplayedImageIds(store.getState()).join(' ')
   store.dispatch(routeChanged(routes.projectOpenScenesView))
@@ -134,7 +134,7 @@ test('in the scenes view, a photograph stays whose scene is still to come, until
   expect([seen(), shown()]).toEqual(['b of b', 'a b c d'])
 })
 
-test('a key does not wait for the list that the former photograph leaves', async () => {
+test('a key does not wait until the former photograph has left the list', async () => {
   const { store } = open(stars('b', 'c', 'd'), 'c')
   store.dispatch(onlyStars)
   store.dispatch(imageAttributesUpdated([{ id: 'c', attributesToUpdate: { rating: null } }]))
@@ -144,7 +144,7 @@ test('a key does not wait for the list that the former photograph leaves', async
   await expect.poll(() => selectDisplayedImageIds(store.getState())).toEqual(['b', 'd'])
 })
 
-test('of photographs that are compared, none goes by itself', () => {
+test('no image leaves the survey by itself', () => {
   const { store, seen } = open(stars('a', 'c', 'e'), 'c', ['c', 'a', 'e'])
   store.dispatch(onlyStars)
   store.dispatch(showModal({ type: 'survey-mode', viewType: 'images' }))
@@ -153,7 +153,7 @@ test('of photographs that are compared, none goes by itself', () => {
   expect(selectSelectedVisibleImages(store.getState())).toHaveLength(3)
 })
 
-test('one of a burst that is looked at stands for the stack that is just found', () => {
+test('the active photograph of a burst stands for its stack when that is found', () => {
   const { store, seen } = open({ a: {}, q: {}, r: {}, s: {} }, 'r', undefined, true)
   const group = { duplicateGroupId: 'g' }
   store.dispatch(
@@ -168,7 +168,7 @@ test('one of a burst that is looked at stands for the stack that is just found',
   expect(selectDisplayedImageIds(store.getState())).toEqual(['a', 'q', 's'])
 })
 
-test('an image hidden in a stack gives way to its primary, also when only the stacks change', () => {
+test('an image that a stack hides is replaced by the primary image of the stack', () => {
   const { store, seen } = open({ a: {}, p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, 'a', undefined, true)
   store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
   store.dispatch(setActiveImageId({ value: 'r', trigger: 'click', navigationType: 'adhoc' }))
@@ -176,7 +176,7 @@ test('an image hidden in a stack gives way to its primary, also when only the st
   expect(seen()).toBe('p of p')
 })
 
-test('undo never leads to an image that is not shown any more', () => {
+test('undo never leads to a hidden image', () => {
   const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, a: {}, b: {}, c: {} }, 'b', undefined, true)
   const rate = (id: string) => store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 1 }] }))
   const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))
@@ -197,7 +197,7 @@ test('undo never leads to an image that is not shown any more', () => {
   expect(seen()).toBe('c of c')
 })
 
-test('a deleted image gives way to its neighbour', () => {
+test('a deleted image is replaced by its neighbour', () => {
   const { store, seen } = open(stars(), 'f')
   store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))
   expect(seen()).toBe('d of d')
@@ -205,7 +205,7 @@ test('a deleted image gives way to its neighbour', () => {
 
 test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof open>['store']) => void]>([
   [
-    'who deletes all that a filter shows and clears it',
+    'after deleting all images of a filter and clearing it',
     stars('c'),
     store => {
       store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['c'] }))
@@ -213,21 +213,21 @@ test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof 
     },
   ],
   [
-    'who comes to another filter by one that shows nothing',
+    'after a filter that shows nothing and then another one',
     { a: { rating: 5 }, b: {}, c: { rating: 3 }, d: { rating: 5 } },
     store => {
       for (const rating of [4, 5])
         store.dispatch(filtersReplaced({ filters: { SHOW_BY_RATING: { type: 'SHOW_BY_RATING', param: [rating] } } }))
     },
   ],
-])('%s goes on where they stood', (_, images, leave) => {
+])('%s, the photographer is at the same place', (_, images, leave) => {
   const { store, seen } = open(images, 'c')
   store.dispatch(onlyStars)
   leave(store)
   expect(seen()).toBe('d of d')
 })
 
-test('the statistics after the last image stay, whatever the engine finds', () => {
+test('the end of the shoot stays on the screen, whatever the engine finds', () => {
   const { store, seen } = open(stars(), 'f')
   store.dispatch(setFinElementSelected(true))
   store.dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { captureTimestamp: 5 } }]))

@@ -38,8 +38,8 @@ function selectShown(state: RootState) {
 }
 
 /**
- * Another one whenever the photographer filters, stacks or decides. In a filter, the best of a scene and the highlights take
- * each other's place by themselves.
+ * Returns a new object whenever the photographer filters, stacks or rates. In a filter, the best of a scene and the
+ * highlights count as the same, since they replace each other automatically.
  */
 const wishes = remember((..._: unknown[]) => ({}))
 const filtersInWords = remember((filters: Filters) =>
@@ -54,21 +54,21 @@ const selectWishes = (state: RootState) =>
   )
 
 /**
- * Keeps an active image before the photographer. The one that is looked at stays, whatever the engine finds of it or does
- * not take. When filters, stacks or a decision lead out of the view, or undo back to one that has left it, its nearest
- * neighbour takes its place. The statistics after the last image stay until other photographs are asked for.
+ * Makes sure that the active image is visible. It stays when the engine finds something new or
+ * refuses a change. When filters, stacks, a rating or undo hide it, its nearest neighbour
+ * becomes active. The end of the shoot stays on the screen until the filters change.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   let known = selectWishes(store.getState())
-  /** The list that the last key went by, while what hangs on that key is finished. */
+  /** The list in which the last key has moved, while the effects of that key are still being applied. */
   let ofLastKey: ReturnType<typeof selectShown> | undefined
-  /** The last one that showed anything. */
+  /** The last list that was not empty. */
   let seen: Shown | undefined
   observe(store, selectShown, (_, last) => {
     const isWished = selectWishes(store.getState()) !== known
     const before = ofLastKey ?? last
     ofLastKey = before
-    finishNow() // it may have left the image that is gone, or lead to one that is
+    finishNow() // the last key may have left the hidden image, or led to one that is hidden now
     ofLastKey = undefined
     if (before.order.places.length) seen = before
     if (!isWished && before.isReady) keepLookedAt(store, before)
@@ -103,7 +103,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
 }
 
 const REST_MS = 500
-/** Another photograph is looked at than those that stayed for it. */
+/** Whether the active image is none of those that were kept in view. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
 
 function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
@@ -115,6 +115,6 @@ function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
   )
   const { filters } = state.images
   const { kept } = state.viewer
-  if (kept?.filters === filters && dequal(kept.ids, ids)) return // it did not help
+  if (kept?.filters === filters && dequal(kept.ids, ids)) return // they were kept already, and it did not help
   if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0)) dispatch(imagesKeptInView({ ids, filters }))
 }

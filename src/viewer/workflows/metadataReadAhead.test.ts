@@ -8,7 +8,7 @@ import { setActiveImageId } from '../../images/viewer.ts'
 import { projectsFetched } from '../../projects/state.ts'
 import { metadataReadAheadWorkflow } from './metadataReadAhead.ts'
 
-test('a new project is read from where the photographer looks, and keeps what is found meanwhile', async () => {
+test('a new project is read around the active image first, and keeps what is found meanwhile', async () => {
   const { dispatch, getState } = appStore
   const asked: string[] = []
   vi.stubGlobal('fetch', async (address: string) => {
@@ -28,6 +28,6 @@ test('a new project is read from where the photographer looks, and keeps what is
   dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
   await expect.poll(() => asked.join('')).toBe('cdba')
   dispatch(setActiveImageId({ value: 'b', trigger: 'click', navigationType: 'adhoc' }))
-  await expect.poll(() => asked.join('')).toBe('cdbad') // once more what failed, nothing that has been read
+  await expect.poll(() => asked.join('')).toBe('cdbad') // only the failed one again
   expect(selectImage(getState(), 'c')).toMatchObject({ rating: 3, status: 3 })
 })

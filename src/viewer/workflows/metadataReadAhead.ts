@@ -13,11 +13,11 @@ import { unsavedEdits } from '../../images/unsaved.ts'
 import { selectAreScenesReady } from '../../projects/select.ts'
 import { imageUpdates } from './engineFindings.ts'
 
-/** Around the active image, nearest first. */
+/** Distances from the active image, nearest first. */
 const metadataPrefetchOffsets = [0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5]
 
 const queue = createKeyedRequestQueue(readMetadata, { atOnce: 1, remembered: 1 })
-/** One image after the other, each once. */
+/** Reads the metadata of one image after the other, each only once. */
 export const fetchImageMetadataQueued = queue.request
 
 async function readMetadata(asset: string) {
@@ -28,8 +28,8 @@ async function readMetadata(asset: string) {
 }
 
 /**
- * While the engine still reads a new project: it reads first what the photographer looks at, so that its stars can be
- * seen and changed.
+ * While the engine still reads a new project, this reads the images around the
+ * active one first, so that their ratings can be seen and changed.
  */
 export function metadataReadAheadWorkflow(store: AppStore): void {
   observe(store, selectActiveImageIndex, () => {
@@ -51,7 +51,7 @@ export function metadataReadAheadWorkflow(store: AppStore): void {
     const metadata = await fetchImageMetadataQueued(id)
     const image = selectImage(store.getState(), id)
     if (!image || !metadata) return
-    // what else is known of it stays: its faces may have been found meanwhile
+    // the other parts of the status stay: the faces may have been found meanwhile
     const status = statusOf(image) | ImageStatus.MetadataRead
     const found = { ...factsOf(metadata.attributes), status }
     const update = { id, attributesToUpdate: unsavedEdits.keep(id, found, metadata.askedAt) }
@@ -60,5 +60,5 @@ export function metadataReadAheadWorkflow(store: AppStore): void {
   }
 }
 
-/** With what has not reached the store yet. */
+/** Returns the status, including updates that are not in the store yet. */
 const statusOf = ({ id, status }: Asset) => status | (imageUpdates.pending.get(id)?.status ?? 0)

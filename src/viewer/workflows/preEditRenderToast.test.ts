@@ -10,7 +10,7 @@ import { preEditRenderToastWorkflow } from './preEditRenderToast.ts'
 const report = vi.hoisted(() => vi.fn())
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
 
-test('a photograph that waits for its style says so, and no longer once it is left', async () => {
+test('a toast shows while a photograph waits for its style, until the photographer leaves the view', async () => {
   const { dispatch, getState, subscribe } = storeWith({ a: {} })
   preEditRenderToastWorkflow({ dispatch, getState, subscribe } as never)
   const styledRenderPending = (is: boolean) => dispatch(drawn({ styledRenderPending: is }))

@@ -9,7 +9,7 @@ import { selectIsMainPictureThere, selectStyledRenderPending } from '../select.t
 
 const preEditRenderToastId = 'pre-edit-styled-render'
 
-/** Says that the engine is giving the photograph on the screen its style. */
+/** Shows a toast while the engine applies the style of the photograph on the screen. */
 export function preEditRenderToastWorkflow(store: AppStore): void {
   let begun: { at: number; render: ReturnType<typeof renderOf> } | null = null
   observe(store, selectRender, render => {
@@ -29,7 +29,7 @@ export function preEditRenderToastWorkflow(store: AppStore): void {
   })
 }
 
-/** Whoever goes elsewhere no longer waits for it. */
+/** Returns whether a style is still pending, or 'left' when no large picture is on the screen. */
 function selectRender(state: RootState): 'left' | 'pending' | 'done' {
   if (!selectIsMainPictureThere(state)) return 'left'
   return selectStyledRenderPending(state) ? 'pending' : 'done'

@@ -23,7 +23,7 @@ const look = (value: string) => dispatch(setActiveImageId({ value, trigger: 'cli
 const face = (id: string) => ({ id, x: 0, y: 0, width: 0.1, height: 0.1, isBackground: false }) as Face
 const findFaces = (imageId: string) => dispatch(setImageFaces({ imageId, faces: [face('1'), face('2')] }))
 
-test('who zooms by hand again and again is told the key that finds the face, until that key is known', () => {
+test('after several manual zooms, a prompt explains the key that zooms to the face, until that key has been used', () => {
   dispatch(routeChanged('/project/loupe'))
   look('a')
   for (let zooms = 1; zooms <= 5; zooms++) {
@@ -37,7 +37,7 @@ test('who zooms by hand again and again is told the key that finds the face, unt
   dispatch(routeChanged('/project/grid'))
   findFaces('a')
   vi.advanceTimersByTime(1500)
-  expect(shown()).toBeUndefined() // nobody sees a face in the grid
+  expect(shown()).toBeUndefined() // no face is visible in the grid
   dispatch(routeChanged('/project/loupe'))
   vi.advanceTimersByTime(1499)
   expect(shown()).toBeUndefined()
@@ -51,7 +51,7 @@ test('who zooms by hand again and again is told the key that finds the face, unt
   dispatch(routeChanged('/projects'))
 })
 
-test('the keys between scenes are told ten minutes after a finished project was opened', () => {
+test('a prompt explains the keys between scenes ten minutes after a finished project was opened', () => {
   dispatch(routeChanged('/project/loupe'))
   vi.advanceTimersByTime(590_000)
   look('b')

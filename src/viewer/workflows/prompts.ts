@@ -31,14 +31,14 @@ import {
   selectIsZoomedToFace,
 } from '../zoomView.ts'
 
-/** So long a photograph is looked at before anything is said about it. */
+/** A photograph is on the screen for this long before a prompt appears. */
 const DELAY_MS = 1500
-/** Who has zoomed by hand that often is glad of a key that finds the face. */
+/** After this many manual zooms, a prompt explains the key that zooms to the face. */
 const MANUAL_ZOOMS = 5
-/** Who works on a finished project for that long has time for another way through it. */
+/** After this time in a finished project, a prompt explains the keys between scenes. */
 const SETTLED_MS = 600_000
 
-/** Offers the keys that lead to faces and scenes, once, when they would help. */
+/** Explains the keys for faces and scenes once, at a moment when they help. */
 export function viewerPromptsWorkflow(store: AppStore): void {
   const { requestPrompt, hidePrompt, cancelDelayedPrompt } = getPromptManager()
 
@@ -70,7 +70,7 @@ export function viewerPromptsWorkflow(store: AppStore): void {
     if (id === null || !hasPromptBeenShown('assessments')) return
     const delayTest = () => {
       const state = store.getState()
-      // it would move the crop under the mouse
+      // opening the panel would move the crop under the mouse
       const isFree = !selectZoomActive(state) && !selectCropPanelOpen(state) && !selectCloseUpsPanelOpen(state)
       return isFree && !closeupsPanelOpenedOnce.get()
     }
@@ -103,18 +103,18 @@ export function viewerPromptsWorkflow(store: AppStore): void {
   })
 }
 
-/** The project that is looked at, once it is finished. */
+/** Returns the open project if it is finished and a large picture is on the screen. */
 const selectCompleteProject = (state: RootState): string | null => {
   const project = selectIsMainPictureThere(state) ? selectImagesProject(state) : undefined
   return project && isProjectComplete(project) ? project.id : null
 }
-/** In the grid, or under a dialog, no face is seen large. */
+/** Returns the active image if its faces are visible, which they are not in the grid or behind a dialog. */
 const selectImageWithFaces = (state: RootState) => {
   const isSeen = selectIsMainPictureThere(state) && !selectActiveModal(state)
   const hasFaces = isSeen && selectActiveImageFacesInCrop(state)?.some(face => !face.isBackground)
   return hasFaces ? selectActiveImageId(state) : null
 }
-/** Under whose face the first mark is explained. */
+/** Returns the main subject's face if its marks are visible, so that a prompt can explain them. */
 const selectMarkedSubject = (state: RootState) => {
   const subject = selectKeySubjectFace(state)
   const isSeen = selectIsMainPictureThere(state) && !selectZoomActive(state) && !selectActiveModal(state)

@@ -8,15 +8,15 @@ import { readImages } from '../readImages.ts'
 import { viewerToastHandle } from '../viewerToast.ts'
 
 /**
- * What the engine refuses must not look as if it were saved: the photographer reads of it, and the images show again
- * what the engine has.
+ * Tells the photographer which changes the engine has refused, and reads the
+ * images again, since nothing may look as if it were saved when it is not.
  */
 export function refusalsWorkflow(): void {
   listen({
     actionCreator: decisionsRefused,
     async effect({ payload: { projectId, refused } }, { getState, dispatch }) {
       log.error('The engine refused decisions about images', refused.slice(0, 10))
-      viewerToastHandle.clearToast() // it tells of the decision
+      viewerToastHandle.clearToast() // it says that the change was made
       const { length: crops } = refused.filter(({ title }) => title === CROP_TOO_LARGE)
       const count = refused.length - crops
       if (crops) toast.error({ messageId: 'viewer.unsaved.cropRefused', values: { count: crops } })

@@ -14,7 +14,7 @@ undoWriteBackWorkflow((projectId, edits) =>
   ),
 )
 
-test('the engine hears what undo and redo change, and nothing else', () => {
+test('the engine gets what undo and redo change, and nothing else', () => {
   const { dispatch } = configureAppStore()
   dispatch(projectActivated({ id: 'p' }))
   dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ a: {} }) }))

@@ -10,7 +10,7 @@ import { editOf } from '../../images/model/metadataPatch.ts'
 import type { Edit } from '../../images/unsavedEdits.ts'
 import { tellRestored } from '../viewerToast.ts'
 
-/** The engine learns what undo and redo have changed, like any other decision. */
+/** Sends what undo and redo have changed to the engine, like any other change. */
 export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) => unknown): void {
   listen({
     actionCreator: imagesMetadataChanged,

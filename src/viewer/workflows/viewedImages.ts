@@ -5,7 +5,7 @@ import { imagesViewed } from '../../projects/state.ts'
 
 const REST_MS = 500
 
-/** Counts what has been looked at, when the photographer rests: no step may wait for it. */
+/** Notes which images were viewed. This waits for a pause, so that it never delays a step. */
 export function viewedImagesWorkflow(store: AppStore): void {
   let seen: { projectId: string; imageIds: string[] } | undefined
   let rest: ReturnType<typeof setTimeout> | undefined

@@ -13,7 +13,10 @@ import { createPeekKeys } from '../model/peekKeys.ts'
 import { viewerToastHandle } from '../viewerToast.ts'
 import { leaveZoom, toggleManualZoom, toggleZoom } from '../zoom.ts'
 
-/** Later than a key becomes a held one: who only peeks needs no hint how to get out. */
+/**
+ * Longer than a tap, since a key that is held zooms only until it is released, and needs no hint how to leave the
+ * zoom.
+ */
 const HINT_MS = 280
 
 const zooms = { 'toggle-zoom-mode': toggleManualZoom, 'toggle-zoom-to-face': toggleZoom } as const

@@ -14,11 +14,11 @@ interface MovablePhotographProps {
   view: MovableView
   bounds: ZoomBounds
   onClick?: () => void
-  /** Lies over the photograph and moves with it; places in it are fractions. */
+  /** Shown over the photograph and moved with it. Positions in it are fractions of the photograph. */
   children?: ReactNode
 }
 
-/** A photograph that is larger than its place and follows the hand. It fills its place, and is drawn outside of React. */
+/** A photograph that fills its container and can be moved in it with the mouse. It is drawn outside of React. */
 export function MovablePhotograph({ image, view, bounds, onClick, children }: MovablePhotographProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const overlay = useRef<HTMLDivElement>(null)
@@ -53,7 +53,7 @@ export function MovablePhotograph({ image, view, bounds, onClick, children }: Mo
   )
 }
 
-/** Cuts off what the photograph does not fill: there its surroundings are seen, not the black of the canvas. */
+/** Returns a clip path that hides the parts of the canvas beside the photograph, which would be black. */
 function around({ x, y, width, height }: Rect, room: Size): string {
   const sides = [y, room.width - x - width, room.height - y - height, x].map(side => Math.max(0, Math.ceil(side)))
   return sides.some(Boolean) ? `inset(${sides.join('px ')}px)` : ''
@@ -68,7 +68,7 @@ class Photograph {
   readonly #ends: (() => void)[]
   #frame = 0
   #room: Size = { width: 0, height: 0 }
-  /** Of the photograph in the canvas; null until its size is known. */
+  /** Where the photograph lies in the canvas, or null until its size is known. */
   place: Rect | null = null
 
   constructor(image: Asset, view: MovableView, canvas: HTMLCanvasElement, overlay: HTMLElement) {

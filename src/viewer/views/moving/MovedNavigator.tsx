@@ -12,16 +12,16 @@ import type { MovableView } from './movableView.ts'
 interface MovedNavigatorProps {
   image: Asset
   view: MovableView
-  /** In which the photograph is seen. */
+  /** The size of the area in which the photograph is seen. */
   room: Size
   bounds: ZoomBounds
   onActive?: (isPressed: boolean) => void
 }
 
-/** The whole photograph, small, with the part that is seen. */
+/** Shows the whole photograph small, and marks the part that is visible. */
 export function MovedNavigator({ image, view, room, bounds, onActive }: MovedNavigatorProps) {
   const { position, zoom } = useSyncExternalStore(view.subscribe, view.getSnapshot)
-  usePictureState(previews, image) // tells when its size is known
+  usePictureState(previews, image) // renders again when its size is known
   const size = previews.standIn(image.id)?.size
   if (!size) return null
   const content = { width: size.width * zoom, height: size.height * zoom }

@@ -5,16 +5,19 @@ import type { MovableView } from './movableView.ts'
 
 interface Gestures {
   view: MovableView
-  /** Of the photograph at the present zoom; null while it is not known. */
+  /** Returns the size of the photograph at the current zoom, or null until it is known. */
   contentSize: () => Size | null
   bounds: ZoomBounds
-  /** A press that moved nothing. */
+  /** Called after a press that moved nothing. */
   onClick?: () => void
 }
 
 const CLICK_TOLERANCE = 0.0015
 
-/** Moves a photograph with the mouse, and zooms it with the wheel. Gives what ends it. */
+/**
+ * Moves a photograph with the mouse or its wheel, and zooms it with
+ * Ctrl or Cmd and the wheel. Returns a function that stops this.
+ */
 export function hearGestures(container: HTMLElement, { view, contentSize, bounds, onClick }: Gestures): () => void {
   const stop = new AbortController()
   const { signal } = stop
@@ -57,7 +60,7 @@ export function hearGestures(container: HTMLElement, { view, contentSize, bounds
       event.preventDefault()
       const content = contentSize()
       if (!content) return
-      const room = container.getBoundingClientRect() // it may have moved since
+      const room = container.getBoundingClientRect() // the container may have moved since
       if (event.metaKey || event.ctrlKey) {
         const pointer = { x: event.clientX - room.left, y: event.clientY - room.top }
         view.change(zoomAt(view.getSnapshot(), pointer, event.deltaY, room, content, bounds))

@@ -1,14 +1,17 @@
 import { ExternalStore } from '../../../core/externalStore.ts'
 import type { PanAndZoom } from '../../../images/viewer.ts'
 
-/** Which part of a photograph is seen and how large; several may share it. Views follow it outside of React, once a frame. */
+/**
+ * The position and zoom of a photograph, which several photographs can
+ * share. Views follow it outside of React, once a frame.
+ */
 export interface MovableView {
   getSnapshot(): PanAndZoom
   subscribe(listener: () => void): () => void
   change(change: Partial<PanAndZoom>): void
 }
 
-/** One that nobody needs after its views are gone. */
+/** A view that is not kept after the components that show it are gone. */
 export class PassingView extends ExternalStore<PanAndZoom> implements MovableView {
   #now: PanAndZoom
   constructor(start: PanAndZoom) {

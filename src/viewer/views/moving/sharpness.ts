@@ -2,15 +2,15 @@ import type { Rect } from '../../../core/geometry.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { sharpParts } from '../../../pictures/stage.ts'
 
-/** Nobody sees its pixels while it moves. */
+/** A photograph must rest for this long before its own pixels are loaded: while it moves, nobody sees them. */
 const REST_MS = 150
 
-/** What is seen now; null: its preview has all the pixels that are shown. */
+/** Returns the visible part, or null if the preview has all the pixels that are shown. */
 type Seen = () => Rect | null
 const looked = new Map<Seen, Asset>()
 let resting: ReturnType<typeof setTimeout> | undefined
 
-/** Once it rests, the part of the photograph that is seen comes in its own pixels. Gives what ends it. */
+/** Loads the visible part of a photograph with all its pixels once it rests. Returns a function that ends this. */
 export function sharpen(image: Asset, seen: Seen): () => void {
   looked.set(seen, image)
   sharpenLater()

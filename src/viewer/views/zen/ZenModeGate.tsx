@@ -3,12 +3,12 @@ import { useSelector } from 'react-redux'
 import { selectIsZenModeOpen } from '../../../ui/modal/state.ts'
 import { ViewerToast } from '../ViewerToast.tsx'
 
-/** Hides the window's content while one photograph fills the screen. It keeps its place, its size and all that it shows. */
+/** Hides the window's content in full screen. The content keeps its place, its size and its state. */
 export function ZenModeGate({ children }: { children: ReactNode }) {
   return <div className={useSelector(selectIsZenModeOpen) ? 'invisible contents' : 'contents'}>{children}</div>
 }
 
-/** What a key has done is told over the full screen too. */
+/** Shows the toasts of the viewer over full screen, too. */
 export function ZenModeToastLayer() {
   if (!useSelector(selectIsZenModeOpen)) return null
   return (

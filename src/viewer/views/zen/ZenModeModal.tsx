@@ -21,7 +21,7 @@ import { ActiveImageRatingBar } from '../ActiveImageRatingBar.tsx'
 import { StagePlace } from '../StagePlace.tsx'
 import { ZoomLayer } from '../zoom/ZoomLayer.tsx'
 
-/** The photograph alone, as large as the window. */
+/** Shows the photograph alone, as large as the window. */
 export function ZenModeModal() {
   const { t } = useTranslation()
   const close = useClosing()
@@ -83,7 +83,10 @@ function ZenModeCloseButton({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Tells when it opens and closes, and closes by itself when there is nothing left to show. */
+/**
+ * Reports when full screen opens and closes, and closes it when there
+ * is nothing left to show. Returns a function that closes it.
+ */
 function useClosing(): (reason: ZenModeCloseReason) => void {
   const hideModal = useHideModal()
   const hostReason = useContext(ModalCloseReasonContext)

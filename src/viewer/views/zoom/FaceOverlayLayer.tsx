@@ -12,7 +12,7 @@ import type { PopoverOrientation } from '../../../ui/popovers/placement.ts'
 import { zoomToFace } from '../../zoom.ts'
 import { selectActiveImageFacesInCrop, selectAreFaceMarksShown, selectMainImageDisplaySize } from '../../zoomView.ts'
 
-/** Lies over the photograph and shows where its faces are. */
+/** Marks the faces in the photograph. */
 export function FaceOverlayLayer() {
   const faces = useSelector(selectActiveImageFacesInCrop)
   return faces?.map((face, at) =>
@@ -26,10 +26,13 @@ export function FaceOverlayLayer() {
   )
 }
 
-/** So far at the right of a wide photograph, its explanation would leave the picture. */
+/** From this position on, at the right of a wide photograph, the tooltip of a face would leave the picture. */
 const RIGHT_END = 0.85
 
-/** What is known of somebody's eyes and focus. Whoever looks closely may have chosen to see the face alone. */
+/**
+ * Shows what is known of the eyes and the focus of a face. The
+ * preferences can hide this while the photograph is zoomed.
+ */
 function FaceMark({ face }: { face: Face }) {
   const isShown = useSelector(selectAreFaceMarksShown)
   const size = useSelector(selectMainImageDisplaySize)
@@ -50,7 +53,7 @@ function FaceMark({ face }: { face: Face }) {
   )
 }
 
-/** Under a low face an explanation would cover the stars. */
+/** Returns the side of a face where its explanation goes. Below a low face, it would cover the stars. */
 function sideOfMark({ x, y, width, height }: Face): PopoverOrientation {
   if (y + height < 0.7) return 'below'
   return x + width / 2 < 0.5 ? 'right' : 'left'
@@ -58,7 +61,7 @@ function sideOfMark({ x, y, width, height }: Face): PopoverOrientation {
 
 const REST_MS = 200
 
-/** Whoever rests the pointer on somebody in the background learns once why that person is not assessed. */
+/** Marks a face in the background. When the pointer rests on it, a prompt explains once why it is not assessed. */
 function BackgroundFace({ face, number }: { face: Face; number: number }) {
   const { requestPromptWithData, hidePrompt, hoveredFaceId } = usePrompt()
   const resting = useRef<ReturnType<typeof setTimeout>>(undefined)

@@ -8,7 +8,7 @@ import { panTo, zoomToScale } from '../../zoom.ts'
 import { selectEffectiveZoomPreset, selectOfferedZoomPresets } from '../../zoomView.ts'
 import { PanZoomImage } from './PanZoomImage.tsx'
 
-/** The whole photograph in a corner of its zoomed part. */
+/** Shows the whole photograph in a corner while a part of it is enlarged. */
 export function MainPanelNavigator({ image, pan }: { image: Asset; pan: PanPosition }) {
   const offered = useSelector(selectOfferedZoomPresets)
   const scale = useSelector(selectEffectiveZoomPreset)

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { cn } from '../../../ui/cn.ts'
 
 interface PanZoomContentProps {
-  /** Where its corner lies, in pixels. */
+  /** The position of its top left corner, in pixels. */
   x: number
   y: number
   scale?: number
@@ -10,7 +10,7 @@ interface PanZoomContentProps {
   children?: ReactNode
 }
 
-/** What a hand moves about in its place. */
+/** Content that the mouse moves around in its container. */
 export function PanZoomContent({ x, y, scale = 1, isDragging, children }: PanZoomContentProps) {
   return (
     <div className={cn('absolute inset-0', isDragging ? 'cursor-grabbing' : 'cursor-grab')}>

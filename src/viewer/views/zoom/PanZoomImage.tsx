@@ -9,20 +9,20 @@ import { panPositionForPoint, sliderValueToZoom, zoomToSliderValue } from '../..
 
 interface PanZoomImageProps {
   picture: ReactNode
-  /** Width by height. */
+  /** Width divided by height. */
   aspect: number
-  /** The part that is seen, in fractions of the picture. */
+  /** The visible part, in fractions of the picture. */
   visible: Rect
   scale: number
   smallest?: number
   largest?: number
   onPan: (position: Point) => void
   onZoom: (scale: number) => void
-  /** Whether somebody is about to move or zoom. */
+  /** Called when the pointer is pressed here and when it is released. */
   onActive?: (isPressed: boolean) => void
 }
 
-/** A small picture that shows which part of it is seen large, and changes that part. */
+/** A small picture that marks the part that is shown enlarged. The mouse can move and zoom that part. */
 export function PanZoomImage(props: PanZoomImageProps) {
   const { picture, aspect, visible, onPan, onActive } = props
 
@@ -97,7 +97,7 @@ function ZoomSlider({ scale, smallest = 0.25, largest = 4, onZoom }: PanZoomImag
           const step = arrowSteps[event.key]
           if (!step) return
           event.preventDefault()
-          event.stopPropagation() // it would lead to another face
+          event.stopPropagation() // otherwise it would go to another face
           zoomTo(value + step)
         }}
         className="relative flex h-full grow touch-none items-center"

@@ -8,12 +8,12 @@ import { selectMainImageFitRect } from '../../zoomView.ts'
 import { FaceOverlayLayer } from './FaceOverlayLayer.tsx'
 import { ZoomedViewport } from './ZoomedViewport.tsx'
 
-/** Lies over the large picture: leads into the photograph, and about in it. */
+/** Lies over the large picture, and lets the mouse zoom it and move it. */
 export function ZoomLayer() {
   return useSelector(selectZoomActive) ? <ZoomedViewport /> : <MainImageClickOverlay />
 }
 
-/** The same for the panel, which lies hidden while the photograph fills the screen. */
+/** The zoom layer of the panel. It is left out in full screen, which hides the panel and has its own. */
 export const PanelZoomLayer = () => !useSelector(selectIsZenModeOpen) && <ZoomLayer />
 
 function MainImageClickOverlay() {

@@ -9,7 +9,7 @@ import { PanZoomContent } from './PanZoomContent.tsx'
 import { useHighResPreviewToast } from './useHighResPreviewToast.ts'
 import { useZoomPan } from './useZoomPan.ts'
 
-/** What the mouse does while the photograph is larger than its panel. The stage draws it. */
+/** Handles the mouse while the photograph is zoomed. The stage draws the photograph. */
 export function ZoomedViewport() {
   const [viewport, setViewport] = useState<HTMLElement | null>(null)
   const { isDragging, start } = useZoomPan(viewport)

@@ -3,11 +3,11 @@ import { useSelector } from 'react-redux'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { selectLoadedAsset } from '../../select.ts'
 
-/** Most pictures are there sooner, and a notice that flashes up at each step would only disturb. */
+/** Most pictures are ready sooner, and a toast that flashes up at each step would only disturb. */
 const PATIENCE_MS = 600
 const id = 'high-res-preview-toast'
 
-/** Says that the photograph is not as sharp yet as it will be. */
+/** Shows a toast while a sharper picture of the photograph is on its way. */
 export function useHighResPreviewToast(): void {
   const awaited = useSelector(selectLoadedAsset)
   const imageId = awaited?.awaitsBetter ? awaited.imageId : undefined
