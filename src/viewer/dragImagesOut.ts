@@ -13,7 +13,7 @@ import { dragPicture } from '../ui/pictures/dragPicture.ts'
  * Returns how many milliseconds a drag may wait for the engine's list of files.
  * With many images, the engine needs longer than anybody would wait.
  */
-const answersWithin = (count: number) => (count > 100 ? 500 : 3000)
+const longestWaitFor = (count: number) => (count > 100 ? 500 : 3000)
 
 /**
  * Drags the files of the selected and visible images into another
@@ -25,7 +25,7 @@ export async function dragImagesOut(id: string, thumbnail: Element): Promise<voi
   const ids = selected.includes(id) ? selected : [id]
   trackInProject('drag_images_out', { image_ids: ids, image_count: ids.length })
   const picture = dragPicture(thumbnail, ids.length)
-  const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), answersWithin(ids.length)))
+  const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), longestWaitFor(ids.length)))
   const asked = askForPaths(ids)
   // While photographs are being renamed, the paths that the page knows may belong to other photographs.
   tessaryApi.messages.send('ondragstart', await (renamesFinished() ? asked : Promise.race([asked, known])), picture)

@@ -10,10 +10,10 @@ test.each([
   ['a returning user', false, 'NEXT_SCENE', ArrowControlSetting.imageUpDownFaceLeftRight],
 ])('the right arrow as the first arrow key of %s', async (_, isFirstRun, expected, layout) => {
   vi.stubGlobal('tessaryApi', { runManager: { isFirstRun: () => isFirstRun } })
-  const { heedFirstArrow } = await import('./firstArrow.ts')
+  const { assignFirstArrow } = await import('./firstArrow.ts')
   const store = configureAppStore()
-  expect(heedFirstArrow(store, 'RATE_IMAGE_1', '1')).toBe('RATE_IMAGE_1')
-  expect(heedFirstArrow(store, 'NEXT_SCENE', 'ArrowRight')).toBe(expected)
+  expect(assignFirstArrow(store, 'RATE_IMAGE_1', '1')).toBe('RATE_IMAGE_1')
+  expect(assignFirstArrow(store, 'NEXT_SCENE', 'ArrowRight')).toBe(expected)
   expect(selectArrowControlSetting(store.getState())).toBe(layout)
-  expect(heedFirstArrow(store, 'NEXT_SCENE', 'ArrowDown')).toBe('NEXT_SCENE')
+  expect(assignFirstArrow(store, 'NEXT_SCENE', 'ArrowDown')).toBe('NEXT_SCENE')
 })

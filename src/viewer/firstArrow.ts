@@ -27,7 +27,7 @@ export function keepArrowLayout(): void {
 }
 
 /** Makes a new user's first arrow key move to the next or previous photograph, and keeps that pair of arrows for it. */
-export function heedFirstArrow(
+export function assignFirstArrow(
   { getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>,
   action: string,
   accelerator = '',

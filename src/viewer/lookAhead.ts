@@ -44,14 +44,14 @@ let stepMs = STEP_MS
 let listed: readonly number[] = []
 let listStart = 0
 /** Whether the view shows only thumbnails and no large picture. */
-let isOver = false
+let hasOnlyThumbnails = false
 let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
 let thumbnailsAt = Number.NEGATIVE_INFINITY
 let resting: ReturnType<typeof setTimeout> | undefined
 
 /** Prepares the pictures that the photographer reaches next. Returns a function that cancels it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
-  isOver = false
+  hasOnlyThumbnails = false
   noteStep(images, index)
   if (heldKey.isHurried) stage.prepare(passing(images, index), { passing: true })
   return onceReleased(() => {
@@ -68,8 +68,8 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
  * Does the same for the grid, which shows only thumbnails. Once the
  * photographer stays at one, its large picture is prepared.
  */
-export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
-  isOver = true
+export function lookAheadInGrid(images: RecordList<Asset>, index: number | null): () => void {
+  hasOnlyThumbnails = true
   noteStep(images, index ?? 0)
   const staying = setTimeout(() => stage.prepare(index === null ? [] : activeAt(images, index)), REST_MS)
   return () => clearTimeout(staying)
@@ -102,19 +102,19 @@ function passing(images: RecordList<Asset>, index: number): Asset[] {
 }
 
 /** Tells which part of the photographs a list shows, so that their thumbnails are prepared. */
-export function lookAtList(span: Span): void {
-  lookAtThese(listOrder(span, span.first < listStart ? -1 : 1))
+export function prepareThumbnailsInList(span: Span): void {
+  prepareThumbnailsAt(listOrder(span, span.first < listStart ? -1 : 1))
   listStart = span.first
 }
 
 /** Does the same for a list that shows only some of the photographs. */
-export function lookAtThese(positions: readonly number[]): void {
+export function prepareThumbnailsAt(positions: readonly number[]): void {
   listed = positions
   prepareThumbnails()
 }
 
 /** Stops preparing pictures when no photographs are on the screen. The next view needs the engine. */
-export function lookAway(): void {
+export function stopLookingAhead(): void {
   shown = null
   clearTimeout(thumbnailsDue)
   thumbnailsDue = undefined
@@ -129,9 +129,9 @@ export function prepareThumbnails(): void {
     thumbnailsDue = undefined
     thumbnailsAt = performance.now()
     if (!shown || at === null) return
-    const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, isOver)
+    const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, hasOnlyThumbnails)
     const isTimeForAll =
-      heldKey.isHurried || (performance.now() - steppedAt >= REST_MS && (isOver || !stage.isAwaiting))
+      heldKey.isHurried || (performance.now() - steppedAt >= REST_MS && (hasOnlyThumbnails || !stage.isAwaiting))
     const inStyle = selectThumbnailInStyle(appStore.getState())
     thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact), inStyle), { exact })
     clearTimeout(resting)

@@ -18,12 +18,12 @@ import { selectActiveInStyle } from '../styles/select.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import {
   type NavigationTarget,
-  pastSceneless,
   resolveNavigationTarget,
   sceneNavigationTargets,
+  skipImagesWithoutScene,
 } from './model/navigation.ts'
-import { moveAhead, noteMoveAhead, noteSceneTransition } from './navigation.ts'
-import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
+import { noteSceneTransition, pendingMove, setPendingMove } from './navigation.ts'
+import { showPlaceInSceneToast, showScenesUnavailableToast, showSceneToast } from './sceneTexts.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
@@ -53,10 +53,11 @@ export function moveTo(target: NavigationTarget): void {
   const first =
     index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
   const isSceneMove = navigationType === 'between_scenes'
-  const next = isSceneMove && first !== null ? pastSceneless(target, images, first, hasEnd, staysWithoutScene) : first
+  const next =
+    isSceneMove && first !== null ? skipImagesWithoutScene(target, images, first, hasEnd, staysWithoutScene) : first
   const image = next === null ? undefined : images.at(next)
   const isWithoutScene = isSceneMove && image && image.sceneId == null
-  const awaited = isWithoutScene ? image : next !== null && awaitedOnTheWay(target, images, index, image)
+  const awaited = isWithoutScene ? image : next !== null && findSkippedImage(target, images, index, image)
   if (awaited) {
     if (showFoundScene(awaited)) moveTo(index === null ? 'FIRST_IMAGE' : target)
     return
@@ -73,8 +74,8 @@ export function moveTo(target: NavigationTarget): void {
   if (sceneNavigationTargets.includes(target) && selectAreScenesReady(state)) sceneShortcutsUsedOnce.set(true)
   if (!image) return
   if (isSceneMove) noteSceneTransition()
-  if (scene !== undefined) tellScene(state, scene)
-  else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
+  if (scene !== undefined) showSceneToast(state, scene)
+  else if (navigationType === 'in_scene') showPlaceInSceneToast(images, next!)
 }
 
 /** Shows the end of the shoot with the progress of the work. This closes full screen. */
@@ -92,7 +93,7 @@ const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEX
  * found. The scenes view shows scenes as they are found, and the last ones of the
  * shoot may come early. Before the first scene is found, no key leads anywhere.
  */
-export function awaitedOnTheWay(
+export function findSkippedImage(
   target: NavigationTarget,
   images: RecordList<Asset>,
   index: number | null,
@@ -110,7 +111,7 @@ export function awaitedOnTheWay(
 export function showFoundScene(image: Asset): boolean {
   const isFound = !!imageUpdates.pending.get(image.id)?.sceneId
   if (isFound) imageUpdates.flush()
-  else void tellScenesUnavailable(appStore.getState())
+  else void showScenesUnavailableToast(appStore.getState())
   return isFound
 }
 
@@ -127,7 +128,7 @@ const awaitsPicture = (image: Asset) =>
 
 /** Returns the position to which the last key has led, if the store does not know it yet. */
 function indexOnScreen(images: RecordList<Asset>): number | null {
-  const index = images.indexOf(moveAhead()?.value ?? '')
+  const index = images.indexOf(pendingMove()?.value ?? '')
   return index < 0 ? null : index
 }
 
@@ -153,10 +154,10 @@ export function showImage(
     appStore.dispatch(change)
     return
   }
-  noteMoveAhead(change.payload)
+  setPendingMove(change.payload)
   const tell = () => {
-    if (moveAhead() !== change.payload) return // the next key press has replaced this one
-    noteMoveAhead(null)
+    if (pendingMove() !== change.payload) return // the next key press has replaced this one
+    setPendingMove(null)
     appStore.dispatch(change)
   }
   if (navigationType === 'next_prev') afterStep(tell)

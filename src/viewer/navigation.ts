@@ -24,13 +24,13 @@ let ahead: ActiveImageChange | null = null
 const aheadChanged = new Signal<[]>()
 
 /** The move of the last key: it is on the screen already, and the store is updated in a moment. */
-export const moveAhead = (): ActiveImageChange | null => ahead
-export function noteMoveAhead(change: ActiveImageChange | null): void {
+export const pendingMove = (): ActiveImageChange | null => ahead
+export function setPendingMove(change: ActiveImageChange | null): void {
   ahead = change
   aheadChanged.send()
 }
 const onMoveAhead = (changed: () => void) => aheadChanged.subscribe(changed)
-export const useMoveAhead = () => useSyncExternalStore(onMoveAhead, moveAhead)
+export const usePendingMove = () => useSyncExternalStore(onMoveAhead, pendingMove)
 
 /** Sent after a key has grown or shrunk the selection, so that lists scroll to its changed end. */
 export const scrollToIndexTriggered = new Signal<[scrollToIndex: number, scrollToSceneId: string | undefined]>()

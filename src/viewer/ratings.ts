@@ -20,7 +20,7 @@ import { setSelectedImageIds } from '../images/viewer.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
-import { awaitedOnTheWay, showEnd, showFoundScene, showImage } from './moves.ts'
+import { findSkippedImage, showEnd, showFoundScene, showImage } from './moves.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { noteTag } from './untagPrompt.ts'
 import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
@@ -46,13 +46,13 @@ export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = fals
   stepRatings('decrement', trigger, activeOnly)
 
 export function clearSelectedStarAndColorRatings(trigger: DecisionTrigger): void {
-  const images = takeSelected()
+  const images = keepVisibleSelected()
   const { activeImageId } = appStore.getState().viewer
   if (isForNextImage(trigger) || clearRatings(images, trigger)) advance(activeImageId, images.at(-1))
 }
 
 export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
-  const images = takeSelected()
+  const images = keepVisibleSelected()
   if (!images.length || isReadOnly()) return
   turn(images, direction, trigger)
   trackAnalyticsEvent(imageRotatedEvent, direction, images, trigger)
@@ -125,7 +125,7 @@ function activeImage(): Asset[] {
  * Returns the selected images that are visible, and deselects the
  * others. The next key then changes the same images as this one.
  */
-function takeSelected(): Asset[] {
+function keepVisibleSelected(): Asset[] {
   const state = appStore.getState()
   const images = selectedAndShown(state)
   if (images.length && images.length < selectSelectedImageIds(state).length)
@@ -139,17 +139,17 @@ function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: bo
 }
 
 function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void {
-  const images = takeSelected()
+  const images = keepVisibleSelected()
   const { activeImageId } = appStore.getState().viewer
-  if (isForNextImage(trigger) || decideAlike(images, decision, trigger)) advance(activeImageId, images.at(-1))
+  if (isForNextImage(trigger) || decideAboutAll(images, decision, trigger)) advance(activeImageId, images.at(-1))
 }
 const decideAboutActive = (decision: Decision, trigger: DecisionTrigger) =>
-  void decideAlike(activeImage(), decision, trigger)
+  void decideAboutAll(activeImage(), decision, trigger)
 
 /** Returns whether anything could be changed. */
-function decideAlike(images: readonly Asset[], decision: Decision, trigger: DecisionTrigger): boolean {
-  if (!images.length || isReadOnly() || isStillDown(trigger, decision)) return false
-  const given = takenBackIfRepeated(images, decision)
+function decideAboutAll(images: readonly Asset[], decision: Decision, trigger: DecisionTrigger): boolean {
+  if (!images.length || isReadOnly() || isHeldTooLong(trigger, decision)) return false
+  const given = clearedIfRepeated(images, decision)
   const isKey = trigger === 'key_press'
   decide(images, given, isKey ? 'key_press' : 'click', trigger)
   if (isKey) imageRatedCount.set(count => count + 1)
@@ -161,7 +161,7 @@ function decideAlike(images: readonly Asset[], decision: Decision, trigger: Deci
  * Whether a key only repeats because it is held a little too long. It must not rate the next photographs, or clear the
  * rating that it gave. Increasing and decreasing may repeat, unless auto-advance leads to the next photograph.
  */
-const isStillDown = (trigger: DecisionTrigger, decision?: Decision): boolean =>
+const isHeldTooLong = (trigger: DecisionTrigger, decision?: Decision): boolean =>
   trigger === 'key_press' &&
   heldKey.isRepeating &&
   (!isRatingStep(decision?.value) || selectRatingsAutoAdvance(appStore.getState()))
@@ -173,7 +173,7 @@ function decideAboutOne(id: string, decision: Decision): void {
 }
 
 /** Returns a decision that clears the value if all images have it already and the preference asks for that. */
-function takenBackIfRepeated(images: readonly Asset[], decision: Decision): Decision {
+function clearedIfRepeated(images: readonly Asset[], decision: Decision): Decision {
   const { kind, value } = decision
   if (isRatingStep(value) || !selectClearOnReRate(appStore.getState())) return decision
   if (!images.every(image => image[kind] === value)) return decision
@@ -217,7 +217,7 @@ const ofKind = {
 
 /** Returns whether anything could be cleared. */
 function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): boolean {
-  if (!images.length || isReadOnly() || isStillDown(trigger)) return false
+  if (!images.length || isReadOnly() || isHeldTooLong(trigger)) return false
   void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor', trigger)
   showRatingsClearedToast(images.length)
   trackAnalyticsEvent(rateImagesEvent, [null], images, trigger, 'clear')
@@ -236,7 +236,7 @@ function advance(activeId: string | null, last: Asset | undefined): void {
   const index = displayed.indexOf(last.id)
   if (index < 0) return
   const next = displayed.at(index + 1)
-  const awaited = awaitedOnTheWay('NEXT_IMAGE', displayed, index, next)
+  const awaited = findSkippedImage('NEXT_IMAGE', displayed, index, next)
   heldUp = undefined
   if (awaited && showFoundScene(awaited)) advance(activeId, last)
   else if (awaited) heldUp = { id: activeId, at: performance.now() }

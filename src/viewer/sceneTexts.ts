@@ -15,13 +15,13 @@ import { viewerToastHandle } from './viewerToast.ts'
 // Texts that tell where a move between or within scenes has led.
 
 /** Shows the number of a scene. The total follows once all scenes are ranked, since it may change until then. */
-export function tellScene(state: RootState, index: number): void {
+export function showSceneToast(state: RootState, index: number): void {
   const hasTotal = String(selectIsSceneRankingReady(state))
   const values = { scene: index + 1, total: selectPassingScenes(state).length, hasTotal }
   viewerToastHandle.showTextToast({ id: 'viewer.toast.sceneNav', values })
 }
 
-export function tellPlaceInScene(images: ImageList, at: number): void {
+export function showPlaceInSceneToast(images: ImageList, at: number): void {
   const start = sceneStartIndex(at, images)
   const end = sceneEndIndex(at, images)
   if (start === null || end === null) return
@@ -30,7 +30,7 @@ export function tellPlaceInScene(images: ImageList, at: number): void {
 }
 
 /** Says that the next scene is not found yet. Outside the scenes view, the text names the keys that still work. */
-export async function tellScenesUnavailable(state: RootState): Promise<void> {
+export async function showScenesUnavailableToast(state: RootState): Promise<void> {
   const options = { id: 'scenes-unavailable' }
   if (selectIsScenesView(state)) {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' }, options)

@@ -91,7 +91,7 @@ const tell = (text: ToastText, shortcut: CommandId, hint: boolean, joint: KeyHin
  * Shows what undo or redo has changed. If one text cannot say it, the
  * last toast is only cleared, since it is no longer true.
  */
-export function tellRestored(decisions: readonly Decision[]): void {
+export function showUndoToast(decisions: readonly Decision[]): void {
   const [first] = decisions
   const fields = Object.keys(first ?? {}) as (keyof Decision)[]
   const isOne = fields.length === 1 && decisions.every(decision => dequal(decision, first))

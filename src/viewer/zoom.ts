@@ -44,7 +44,7 @@ import {
  * Zooms to the main subject, or to the face that was shown last. If the view is zoomed already, this leaves the zoom.
  */
 export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
-  const state = latest()
+  const state = settledState()
   if (selectZoomActive(state)) {
     leaveZoom(trigger)
     return
@@ -61,7 +61,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   const lock = target.type === 'hotPoint' && image ? [engageHotPointLock(image.id)] : []
   const isNews = !isSameTarget(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
   change([setZoomState(target), ...lock, setZoomActive(true, trigger)])
-  if (!isNews || !tellTarget(target, trigger)) trackInProject('zoom_mode', { zoom_mode: true, trigger })
+  if (!isNews || !trackZoomTarget(target, trigger)) trackInProject('zoom_mode', { zoom_mode: true, trigger })
 }
 
 /**
@@ -69,7 +69,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
  * its middle. If the view is zoomed already, this leaves the zoom.
  */
 export function toggleManualZoom(trigger: ZoomTrigger = 'key_press'): void {
-  const state = latest()
+  const state = settledState()
   if (selectZoomActive(state)) {
     leaveZoom(trigger)
     return
@@ -86,7 +86,7 @@ export function leaveZoom(trigger: ZoomTrigger): void {
 
 /** Zooms to a point, given in fractions of the fitted photograph. */
 export function zoomToPoint(point: { x: number; y: number }): void {
-  const size = selectZoomContentSize(latest())
+  const size = selectZoomContentSize(settledState())
   if (!size) return
   const room = { width: size.viewportWidth, height: size.viewportHeight }
   const content = { width: size.contentWidth, height: size.contentHeight }
@@ -96,7 +96,7 @@ export function zoomToPoint(point: { x: number; y: number }): void {
 }
 
 export function zoomToFace(faceId: string): void {
-  latest()
+  settledState()
   change([setZoomState({ type: 'face', faceId }), setZoomActive(true)])
   trackInProject('set_zoomed_face', { face_id: faceId, trigger: 'click' })
 }
@@ -104,7 +104,7 @@ export function zoomToFace(faceId: string): void {
 // ------------------------------------------------------------------------------------------- zoom presets
 
 export function chooseZoomPreset(preset: number): void {
-  const state = latest()
+  const state = settledState()
   change([setZoomPreset(preset)])
   trackInProject('set_zoom_preset', { old_preset: selectZoomPreset(state), new_preset: preset, trigger: 'toolbar' })
   if (!selectZoomActive(state)) trackInProject('zoom_mode', { zoom_mode: true, trigger: 'adhoc' })
@@ -112,14 +112,14 @@ export function chooseZoomPreset(preset: number): void {
 
 /** Zooms to the nearest preset, since the navigator's slider also stops between presets. */
 export function zoomToScale(scale: number): void {
-  const state = latest()
+  const state = settledState()
   const preset = nearestPreset(selectOfferedZoomPresets(state), scale)
   if (preset !== selectEffectiveZoomPreset(state)) chooseZoomPreset(preset)
 }
 
 /** Zooms in or out by one preset. Zooming out from the smallest one shows the whole photograph. */
 export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
-  const state = latest()
+  const state = settledState()
   if (!selectZoomActive(state)) {
     if (step === 1) {
       change([setZoomActive(true)])
@@ -142,7 +142,7 @@ export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
 }
 
 export function resetView(): void {
-  const { viewer, zoom } = latest()
+  const { viewer, zoom } = settledState()
   if (viewer.closeUpsPanelOpen) appStore.dispatch(setCloseUpsPanelOpen(false))
   if (zoom.zoomActive || zoom.zoomPreset !== 1) change([resetZoom()])
 }
@@ -157,7 +157,7 @@ export function panTo(position: { x: number; y: number }): void {
 
 /** Shows the next face from left to right, or the previous one. After the last face comes the first. */
 export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_press'): void {
-  const state = latest()
+  const state = settledState()
   const size = selectZoomContentSize(state)
   const faces = selectActiveImageFacesInCrop(state)?.filter(face => !face.isBackground)
   if (!size || !faces?.length) return
@@ -187,7 +187,7 @@ export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_pres
 // ------------------------------------------------------------------------------------------- picture, then store
 
 /** Returns the state after the last key press has reached the store. */
-function latest(): RootState {
+function settledState(): RootState {
   finishNow()
   return appStore.getState()
 }
@@ -208,7 +208,7 @@ function change(actions: PayloadAction<unknown>[]): void {
 export const isSameTarget = (a: ZoomState, b: ZoomState) =>
   a.type === b.type && (a.type !== 'face' || a.faceId === (b as typeof a).faceId)
 
-export function tellTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
+export function trackZoomTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
   if (target.type === 'face') trackInProject('set_zoomed_face', { face_id: target.faceId, trigger })
   else if (target.type === 'hotPoint') trackInProject('set_zoomed_hot_point', { trigger })
   else return false

@@ -39,30 +39,30 @@ import { selectLoadedAsset, selectMainPanelSize } from './select.ts'
 const NEARBY = 5
 
 /** Everything on which the zoomed view depends, apart from the photograph that it shows. */
-export interface Situation {
+export interface ZoomSituation {
   zoom: ZoomSlice
   /** The last known faces, perhaps still those of the former photograph. */
   lastKnown: readonly Face[]
   allowHotPoint: boolean
 }
 const situation = remember(
-  (zoom: ZoomSlice, lastKnown: readonly Face[], allowHotPoint: boolean): Situation => ({
+  (zoom: ZoomSlice, lastKnown: readonly Face[], allowHotPoint: boolean): ZoomSituation => ({
     zoom,
     lastKnown,
     allowHotPoint,
   }),
 )
-export const selectSituation = (state: RootState): Situation =>
+export const selectZoomSituation = (state: RootState): ZoomSituation =>
   situation(state.zoom, selectLastKnownFaces(state), selectIsFlagEnabled(state, 'saliencyCloseUps'))
 
 /**
  * Returns what the zoomed view shows of a photograph, even if it is not active yet. A person is followed from one
  * photograph to the next, so the part that is prepared is the part that will be shown.
  */
-export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Situation): ZoomState {
+export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: ZoomSituation): ZoomState {
   let target = zoom.zoomState
   let known = lastKnown
-  for (const passed of wayTo(image)) {
+  for (const passed of imagesOnTheWayTo(image)) {
     const faces = peekImageFaces(passed)
     const hasHotPoint = allowHotPoint && !!passed.hotPoint
     const isLocked = allowHotPoint && zoom.hotPointLockImageId === passed.id
@@ -76,7 +76,7 @@ export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: S
  * Returns the photographs between the active one and this one,
  * with this one at the end. If it is far away, only this one.
  */
-function wayTo(image: Asset): readonly Asset[] {
+function imagesOnTheWayTo(image: Asset): readonly Asset[] {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
   const from = selectActiveImageIndex(state)
@@ -86,20 +86,20 @@ function wayTo(image: Asset): readonly Asset[] {
   return stepIndices(from!, steps, to > from! ? 1 : -1, images.length).flatMap(at => images.at(at) ?? [])
 }
 
-function panOn(photograph: Viewed & { image: Asset }, situation: Situation): PanPosition {
+function panOn(photograph: Viewed & { image: Asset }, situation: ZoomSituation): PanPosition {
   const { image } = photograph
   const faces = peekImageFaces(image) ?? situation.lastKnown
   return zoomedPan(photograph, zoomTargetOn(image, situation), situation.zoom.zoomPreset, faces)
 }
 
 const zoomView = remember(
-  (situation: Situation): View =>
+  (situation: ZoomSituation): View =>
     photograph =>
       withoutMargin(panOn(photograph, situation)),
 )
 /** Returns where the stage draws photographs, or null if they are fitted into the panel. */
 export const selectZoomView = (state: RootState): View | null =>
-  selectZoomActive(state) ? zoomView(selectSituation(state)) : null
+  selectZoomActive(state) ? zoomView(selectZoomSituation(state)) : null
 
 // ------------------------------------------------------------------------------------------- the active image
 
@@ -137,7 +137,7 @@ export function selectZoomContentSize(state: RootState) {
 const pan = remember(panOn)
 export function selectZoomPanPosition(state: RootState): PanPosition | null {
   const viewed = selectViewed(state)
-  return viewed && pan(viewed, selectSituation(state))
+  return viewed && pan(viewed, selectZoomSituation(state))
 }
 
 const fitted = remember(({ size, room }: Viewed) => fitRect(size, room))

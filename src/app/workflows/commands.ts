@@ -6,7 +6,7 @@ import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { redo, undo } from '../../images/history.ts'
 import { selectFilmstripPosition, selectRatingsAutoAdvance } from '../../preferences/select.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
-import { heedFirstArrow } from '../../viewer/firstArrow.ts'
+import { assignFirstArrow } from '../../viewer/firstArrow.ts'
 import { viewerToastHandle } from '../../viewer/viewerToast.ts'
 import { roomCommands } from '../rooms.ts'
 import { appStore } from '../store.ts'
@@ -41,7 +41,7 @@ export function commandsWorkflow(): void {
     tokens: () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
     isProvided,
     run: (action, { accelerator, isRelease }) =>
-      runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press', isRelease && 'release'),
+      runCommand(assignFirstArrow(appStore, action, accelerator), 'key_press', isRelease && 'release'),
   })
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)

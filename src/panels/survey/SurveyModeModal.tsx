@@ -12,7 +12,7 @@ import { isPressingControl } from '../../ui/keys/pressing.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
-import { PassingView } from '../../viewer/views/moving/movableView.ts'
+import { TemporaryView } from '../../viewer/views/moving/movableView.ts'
 import { EmptyFilterResult } from '../filters/views/EmptyFilterResult.tsx'
 import type { SurveyViewType } from './model/surveyLayout.ts'
 import { SurveyGrid } from './SurveyGrid.tsx'
@@ -34,7 +34,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   const showModal = useShowModal()
   const hasImages = useSelector(selectHasVisibleImages)
   const [modalId] = useState(() => crypto.randomUUID())
-  const [view] = useState(() => new PassingView({ position: { x: 0.5, y: 0.5 }, zoom: 0.25 }))
+  const [view] = useState(() => new TemporaryView({ position: { x: 0.5, y: 0.5 }, zoom: 0.25 }))
   const [isFitted, setFitted] = useState(true)
   const [room, setRoom] = useState({ width: 0, height: 0 })
 
@@ -99,7 +99,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
 /**
  * Makes sure that "Zoom Mode" magnifies more than "Fit", even when few photographs are left and each has more space.
  */
-function useMagnified(view: PassingView, isFitted: boolean, room: Size): void {
+function useMagnified(view: TemporaryView, isFitted: boolean, room: Size): void {
   const activeId = useSelector(selectActiveImageId)
   const magnify = useEffectEvent(() => {
     const size = previews.standIn(activeId ?? '')?.size

@@ -82,7 +82,7 @@ const ENDS = 12
  * photograph is seen even at high speed. First come those that the next keys reach, with both ends of
  * the list, then those in the visible lists (`listed`), wherever they are scrolled, then the
  * neighbours of both ends, then all others by distance. The first `exact` ones are visible or soon
- * will be. With `isOver`, the view shows only thumbnails, and the lists come first.
+ * will be. With `hasOnlyThumbnails`, the view shows only thumbnails, and the lists come first.
  */
 export function thumbnailOrder(
   index: number,
@@ -90,12 +90,12 @@ export function thumbnailOrder(
   length: number,
   listed: readonly number[],
   depth: DecodeDepth,
-  isOver = false,
+  hasOnlyThumbnails = false,
 ): { order: number[]; exact: number } {
   const around = decodeOrder(index, previousIndex, length, depth)
   const next = [...around.slice(0, 4), 0, length - 1, ...around.slice(0, NEXT)]
   const inList = listed.filter(at => at >= 0 && at < length)
-  const order = new Set(isOver ? [...inList, ...next] : [...next, ...inList])
+  const order = new Set(hasOnlyThumbnails ? [...inList, ...next] : [...next, ...inList])
   const exact = order.size
   for (let step = 0; step < Math.min(ENDS, length); step++) {
     order.add(step)

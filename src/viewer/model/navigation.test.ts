@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type ImageList, type NavigationTarget, pastSceneless, resolveNavigationTarget } from './navigation.ts'
+import { type ImageList, type NavigationTarget, resolveNavigationTarget, skipImagesWithoutScene } from './navigation.ts'
 
 /** "AA.?B" is two images of scene A, one of none, one whose scene is still to come, one of scene B. */
 function listOf(scenes: string): ImageList<{ sceneId?: string; isAwaited: boolean }> {
@@ -56,5 +56,5 @@ test.each<[NavigationTarget, string, from: number, to: number | null, end?: bool
   ['PREVIOUS_SCENE', 'A??.B', 3, 2],
 ])('past photographs without a scene, %s in %s leads from %i to %s', (target, scenes, from, to, end = false) => {
   const stays = ({ sceneId, isAwaited }: { sceneId?: string; isAwaited: boolean }) => !sceneId && !isAwaited
-  expect(pastSceneless(target, listOf(scenes), from, end, stays)).toBe(to)
+  expect(skipImagesWithoutScene(target, listOf(scenes), from, end, stays)).toBe(to)
 })

@@ -82,7 +82,7 @@ export function resolveNavigationTarget(
  * Repeats a scene command from `index` until it reaches a photograph
  * that has a scene or will get one, or until it leads no further.
  */
-export function pastSceneless<Image extends InScene>(
+export function skipImagesWithoutScene<Image extends InScene>(
   target: NavigationTarget,
   images: ImageList<Image>,
   index: number,

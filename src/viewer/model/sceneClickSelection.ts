@@ -33,12 +33,12 @@ export function sceneClickSelection(
     const next = activeId === null || isInScene(activeId) ? nextSelectedImageId(displayed, others, ids[0]!) : activeId
     return next === undefined ? null : { activeId: next, selectedIds: others }
   }
-  if (shift) return { activeId, selectedIds: idsIn(displayed, reachingTo(scene, displayed, selectedIds)) }
+  if (shift) return { activeId, selectedIds: idsIn(displayed, spanOfSelectedScenes(scene, displayed, selectedIds)) }
   return activeId === ids[0] ? null : { activeId: ids[0]!, selectedIds: ids.slice(0, 1) }
 }
 
 /** Returns the span of all scenes from this one to those that have selected images. */
-function reachingTo(scene: Span, displayed: DisplayedScenes, selectedIds: readonly string[]): Span {
+function spanOfSelectedScenes(scene: Span, displayed: DisplayedScenes, selectedIds: readonly string[]): Span {
   const reached = { ...scene }
   for (const id of selectedIds) {
     const position = displayed.indexOf(id)

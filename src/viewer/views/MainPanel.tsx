@@ -12,8 +12,8 @@ import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
-import { lookAhead, lookAway } from '../lookAhead.ts'
-import { moveAhead } from '../navigation.ts'
+import { lookAhead, stopLookingAhead } from '../lookAhead.ts'
+import { pendingMove } from '../navigation.ts'
 import { selectLoadedAsset } from '../select.ts'
 import { useFilmstripLayout } from '../useFilmstripLayout.ts'
 import { StagePlace } from './StagePlace.tsx'
@@ -31,13 +31,13 @@ export function MainPanel() {
   const { imagesView } = useFilmstripLayout()
 
   useLayoutEffect(() => stage.setGround(ground), [ground])
-  useLayoutEffect(() => lookAway, [])
+  useLayoutEffect(() => stopLookingAhead, [])
   useLayoutEffect(() => {
     const image = index === null ? undefined : images.at(index)
     const active = image ? inStyle(image) : null
     // If a key has already drawn the next picture, the store follows in a moment. The former picture must not flash up.
-    if (!moveAhead() || stage.shown === active?.id) stage.follow(active)
-    return index === null ? lookAway() : lookAhead(images, index)
+    if (!pendingMove() || stage.shown === active?.id) stage.follow(active)
+    return index === null ? stopLookingAhead() : lookAhead(images, index)
   }, [images, index, inStyle])
 
   const active = index === null ? undefined : images.at(index)

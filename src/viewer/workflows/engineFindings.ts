@@ -43,14 +43,14 @@ export function addFoundImage(
   asset: AssetResource,
   included: AssetsDocument['included'] = [],
 ): void {
-  if (added && added.projectId !== projectId) layDownAdded()
-  if (!added) setTimeout(layDownAdded, FRAME_MS)
+  if (added && added.projectId !== projectId) flushAddedImages()
+  if (!added) setTimeout(flushAddedImages, FRAME_MS)
   added ??= { projectId, assets: [], included: [] }
   added.assets.push(asset)
   added.included.push(...included)
 }
 
-function layDownAdded(): void {
+function flushAddedImages(): void {
   if (!added) return
   const { dispatch, getState } = appStore
   if (getState().images.imagesLoading) addedMeanwhile.push(added)

@@ -7,13 +7,13 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectZoomActive } from '../../images/select.ts'
 import { setZoomActive, setZoomState } from '../../images/viewer.ts'
 import { stage } from '../../pictures/stage.ts'
-import { isSameTarget, tellTarget } from '../zoom.ts'
+import { isSameTarget, trackZoomTarget } from '../zoom.ts'
 import { noteRetargeting } from '../zoomRetargetDiagnostics.ts'
-import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
+import { selectZoomSituation, selectZoomView, type ZoomSituation, zoomTargetOn } from '../zoomView.ts'
 
 /** Changes with the view and with the shoot. */
 const selectPlace = (state: RootState) => `${selectRoute(state)} ${state.images.projectId}`
-const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
+const looked = remember((image: Asset | null | undefined, situation: ZoomSituation) => ({ image, situation }))
 
 /**
  * Keeps the zoomed view on a sensible target when another photograph is shown or its faces are found. After undo, a
@@ -22,7 +22,7 @@ const looked = remember((image: Asset | null | undefined, situation: Situation) 
 export function followZoomWorkflow(store: AppStore): void {
   observe(
     store,
-    state => looked(selectActiveImage(state), selectSituation(state)),
+    state => looked(selectActiveImage(state), selectZoomSituation(state)),
     ({ image, situation: { zoom, ...now } }, { image: former, situation: { lastKnown } }) => {
       if (!zoom.zoomActive || !image) return
       const target = zoomTargetOn(image, { ...now, zoom, lastKnown })
@@ -30,7 +30,7 @@ export function followZoomWorkflow(store: AppStore): void {
       noteRetargeting(zoom.zoomState, target, { faces: peekImageFaces(image), lastKnown, navigated })
       if (isSameTarget(target, zoom.zoomState)) return
       store.dispatch(setZoomState(target))
-      tellTarget(target, navigated ? 'image_navigation' : 'adhoc')
+      trackZoomTarget(target, navigated ? 'image_navigation' : 'adhoc')
     },
   )
   observe(store, selectZoomView, view => stage.setView(view))

@@ -41,12 +41,12 @@ function selectShown(state: RootState) {
  * Returns a new object whenever the photographer filters, stacks or rates. In a filter, the best of a scene and the
  * highlights count as the same, since they replace each other automatically.
  */
-const wishes = remember((..._: unknown[]) => ({}))
+const changesByPhotographer = remember((..._: unknown[]) => ({}))
 const filtersInWords = remember((filters: Filters) =>
   JSON.stringify(filters).replaceAll(Class.shootHighlight, Class.best),
 )
-const selectWishes = (state: RootState) =>
-  wishes(
+const selectChangesByPhotographer = (state: RootState) =>
+  changesByPhotographer(
     filtersInWords(selectEffectiveFilters(state)),
     selectDuplicateStackMode(state),
     selectExpandedDuplicateGroupIds(state),
@@ -59,19 +59,19 @@ const selectWishes = (state: RootState) =>
  * becomes active. The end of the shoot stays on the screen until the filters change.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
-  let known = selectWishes(store.getState())
+  let known = selectChangesByPhotographer(store.getState())
   /** The list in which the last key has moved, while the effects of that key are still being applied. */
   let ofLastKey: ReturnType<typeof selectShown> | undefined
   /** The last list that was not empty. */
   let seen: Shown | undefined
   observe(store, selectShown, (_, last) => {
-    const isWished = selectWishes(store.getState()) !== known
+    const isByPhotographer = selectChangesByPhotographer(store.getState()) !== known
     const before = ofLastKey ?? last
     ofLastKey = before
     finishNow() // the last key may have left the hidden image, or led to one that is hidden now
     ofLastKey = undefined
     if (before.order.places.length) seen = before
-    if (!isWished && before.isReady) keepLookedAt(store, before)
+    if (!isByPhotographer && before.isReady) keepActiveInView(store, before)
     const state = store.getState()
     const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
@@ -87,7 +87,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     )
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
   })
-  observe(store, selectWishes, now => {
+  observe(store, selectChangesByPhotographer, now => {
     known = now
   })
   let rest: ReturnType<typeof setTimeout> | undefined
@@ -106,7 +106,7 @@ const REST_MS = 500
 /** Whether the active image is none of those that were kept in view. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
 
-function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
+function keepActiveInView({ dispatch, getState }: AppStore, before: Shown): void {
   const state = getState()
   const now = selectShown(state)
   const { activeImageId, selectedImageIds } = state.viewer

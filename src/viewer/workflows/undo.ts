@@ -8,7 +8,7 @@ import { isSameDecision } from '../../images/model/changes.ts'
 import { undoableFields } from '../../images/model/image.ts'
 import { editOf } from '../../images/model/metadataPatch.ts'
 import type { Edit } from '../../images/unsavedEdits.ts'
-import { tellRestored } from '../viewerToast.ts'
+import { showUndoToast } from '../viewerToast.ts'
 
 /** Sends what undo and redo have changed to the engine, like any other change. */
 export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) => unknown): void {
@@ -34,7 +34,7 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       }
       if (!edits.length) return
       save(projectId, edits)
-      tellRestored(edits.map(({ decision }) => decision))
+      showUndoToast(edits.map(({ decision }) => decision))
     },
   })
 }

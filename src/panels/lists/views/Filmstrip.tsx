@@ -20,7 +20,7 @@ import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
-import { lookAtList } from '../../../viewer/lookAhead.ts'
+import { prepareThumbnailsInList } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import {
   type FilmstripLook,
@@ -74,7 +74,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   })
   useScrollToIndexEvent(reveal)
   const { first, last } = drawn
-  useEffect(() => lookAtList({ first, last }), [first, last])
+  useEffect(() => prepareThumbnailsInList({ first, last }), [first, last])
 
   return (
     <div

@@ -23,8 +23,8 @@ import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/l
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { goToView } from '../../../viewer/goToView.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
-import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
-import { useMoveAhead, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { lookAheadInGrid, prepareThumbnailsInList } from '../../../viewer/lookAhead.ts'
+import { usePendingMove, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import { following } from '../following.ts'
 import { noteCellSize, sharpenAtRest, sharpenChanged, sharpenLater, stopSharpening } from '../sharpCells.ts'
@@ -46,7 +46,7 @@ export function ImageGrid() {
   useSpaceKey()
   useScrollToIndexEvent(index => grid.current?.reveal(index))
   // biome-ignore lint/correctness/useExhaustiveDependencies: what lies ready is drawn in it
-  useEffect(() => lookOver(images, activeIndex), [images, activeIndex, inStyle])
+  useEffect(() => lookAheadInGrid(images, activeIndex), [images, activeIndex, inStyle])
   useEffect(() => stopSharpening, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each move
   useEffect(sharpenLater, [marks.active])
@@ -96,7 +96,7 @@ export function ImageGrid() {
 /** Returns the active and selected positions. They follow a key press at once, as the large picture does. */
 function useMarks(list: ListItems, activeIndex: number | null) {
   const selected = useSelector(selectSelectedPositions)
-  const ahead = useMoveAhead()
+  const ahead = usePendingMove()
   const aheadIndex = list.indexOf(ahead?.value ?? '')
   const active = aheadIndex < 0 ? activeIndex : aheadIndex
   const isAlone = ahead && !ahead.maintainSelection && !ahead.selection
@@ -112,7 +112,7 @@ function noteLayout({ columnCount, picture }: GridLayout): void {
 }
 
 function noteSight(seen: Span): void {
-  lookAtList(seen)
+  prepareThumbnailsInList(seen)
   sharpenAtRest(seen)
   imageUpdates.markFastNavigation(250)
 }

@@ -12,7 +12,7 @@ import { selectAreScenesReady } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import type { Span } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { lookAtThese } from '../../../viewer/lookAhead.ts'
+import { prepareThumbnailsAt } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { type StripSide, sceneLines, scenesStripWidths, widthOfScenesStrip } from '../model/scenesFilmstrip.ts'
 import { useStrip } from '../useStrip.ts'
@@ -49,7 +49,7 @@ function Strip({ side }: { side: StripSide }) {
   const { first, last } = drawn
   useEffect(() => {
     const covers = Array.from({ length: last - first }, (_, at) => spanOfScene(scenes, images.order, first + at).first)
-    lookAtThese(covers.filter(position => position >= 0))
+    prepareThumbnailsAt(covers.filter(position => position >= 0))
   }, [first, last, scenes, images.order])
 
   const isSceneSelected = (index: number) => {

@@ -5,7 +5,7 @@ import { isSeen } from '../../../pictures/closeLook.ts'
 import { visiblePart } from '../../../pictures/model/view.ts'
 import { previews, sharpParts, thumbnails } from '../../../pictures/stage.ts'
 import { contentOffset, type ZoomBounds } from '../../model/panZoom.ts'
-import { hearGestures } from './gestures.ts'
+import { listenToGestures } from './gestures.ts'
 import type { MovableView } from './movableView.ts'
 import { sharpen, sharpenLater } from './sharpness.ts'
 
@@ -29,7 +29,7 @@ export function MovablePhotograph({ image, view, bounds, onClick, children }: Mo
   useEffect(() => previews.invite(image), [image])
   useLayoutEffect(() => {
     const photograph = new Photograph(image, view, canvas.current!, overlay.current!)
-    const stop = hearGestures(canvas.current!.parentElement!, {
+    const stop = listenToGestures(canvas.current!.parentElement!, {
       view,
       bounds,
       contentSize: () => photograph.place,

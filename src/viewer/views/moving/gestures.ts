@@ -18,7 +18,7 @@ const CLICK_TOLERANCE = 0.0015
  * Moves a photograph with the mouse or its wheel, and zooms it with
  * Ctrl or Cmd and the wheel. Returns a function that stops this.
  */
-export function hearGestures(container: HTMLElement, { view, contentSize, bounds, onClick }: Gestures): () => void {
+export function listenToGestures(container: HTMLElement, { view, contentSize, bounds, onClick }: Gestures): () => void {
   const stop = new AbortController()
   const { signal } = stop
   let press: { x: number; y: number; position: PanAndZoom['position'] } | null = null

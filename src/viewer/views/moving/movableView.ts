@@ -12,7 +12,7 @@ export interface MovableView {
 }
 
 /** A view that is not kept after the components that show it are gone. */
-export class PassingView extends ExternalStore<PanAndZoom> implements MovableView {
+export class TemporaryView extends ExternalStore<PanAndZoom> implements MovableView {
   #now: PanAndZoom
   constructor(start: PanAndZoom) {
     super()
