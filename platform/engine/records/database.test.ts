@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -46,6 +47,18 @@ test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, bool
     { id: 'shoot', name: 'Wedding of A and B' },
   ])
   rescued.close()
+  rmSync(folder, { recursive: true })
+})
+
+test('no other program can take the database for itself, not even in the first session', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'database-'))
+  const file = join(folder, 'data.db')
+  const database = new Database(file)
+  const program = `const { DatabaseSync } = require('node:sqlite')
+    new DatabaseSync(process.argv[1]).exec('pragma locking_mode = exclusive; select * from projects')`
+  const other = spawnSync(process.execPath, ['--eval', program, file], { encoding: 'utf8' })
+  expect(other.stderr).toContain('database is locked')
+  database.close()
   rmSync(folder, { recursive: true })
 })
 

@@ -154,6 +154,7 @@ export const contentsOf = (file: string) => `${file}-contents`
 export function keepContents(file: string, connection: DatabaseSync): void {
   connection.exec('pragma wal_checkpoint(truncate)')
   const numbers = connection.prepare("select pageno from dbstat where name = 'sqlite_schema'").all()
+  // This handle stays open: closing it would drop all the locks that SQLite holds on the file in this process.
   const handle = openSync(file, 'r')
   const pages = numbers.map(({ pageno }) => {
     const page = Buffer.alloc(4 + PAGE)
@@ -161,7 +162,6 @@ export function keepContents(file: string, connection: DatabaseSync): void {
     readSync(handle, page, 4, PAGE, (Number(pageno) - 1) * PAGE)
     return page
   })
-  closeSync(handle)
   writeFileSync(contentsOf(file), Buffer.concat(pages))
 }
 
