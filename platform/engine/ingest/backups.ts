@@ -2,7 +2,8 @@ import { basename, dirname, join, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { EngineEvents } from '../contract.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
-import { DELETED, imageOfArrived } from '../records/images.ts'
+import { imageOfArrived } from '../records/arrivedImages.ts'
+import { DELETED } from '../records/images.ts'
 import {
   allIngests,
   bytesOf,

@@ -75,20 +75,6 @@ export function typesOfOthers(database: Database, ids: string[]): Map<string, st
   )
   return new Map(twins.map(({ id, types }) => [id, JSON.parse(types)]))
 }
-const PROJECT = '(select project from ingests where id = ingest_shots.ingest)'
-/**
- * In queries of `ingest_shots`: the images of a photograph that has come from a card, by the prints of its files. Of those
- * that nobody has read yet, the one that lies where it was copied to. Earlier versions noted which one it is. With "+" they
- * are looked up by their ids, instead of all images of the project being searched.
- */
-export const CAME_FROM_CARD = `+images.project = ${PROJECT} and images.id in (
-  select prints.image from json_each(ingest_shots.files) as file cross join prints on print = file.value ->> '$.print' union
-  select id from images as unread where project = ${PROJECT} and path = ingest_shots.place and stamp is null union
-  select ingest_shots.image)`
-/** Copies share a print: those that are there come first, then what has the name that it was copied to. */
-export const LIKELIEST = 'images.gone, images.path is not ingest_shots.place'
-export const imageOfArrived = (column: 'path' | 'gone') =>
-  `(select images.${column} from images where ${CAME_FROM_CARD} order by ${LIKELIEST} limit 1)`
 
 /** The project's images in the order in which the page shows them. */
 export function imagesAsShown<Row extends object>(

@@ -2,7 +2,7 @@ import { closeSync, existsSync, openSync, readFileSync, readSync, rmSync, writeF
 import { dirname, join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
 import { type ProjectAttributes, ProjectStatus } from '../contract.ts'
-import { imageOfArrived } from './images.ts'
+import { imageOfArrived } from './arrivedImages.ts'
 
 const DECISIONS = ['rating', 'color', 'tagged', 'hide', 'crop', 'turned', 'taken', 'style']
 const isDecided = DECISIONS.map(column => `${column} is not null`).join(' or ')
