@@ -115,34 +115,34 @@ const FIRST = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
 /**
- * Compares all bytes of two files, or the first ones, starting at `from` in each. Most photographs differ in their
- * first bytes, which contain the capture time. An unreadable file equals no other.
+ * Compares all bytes of two files, or the first ones. Most photographs differ in their first bytes, which contain the
+ * capture time. An unreadable file equals no other.
  */
-export async function areAlike(
-  one: string,
-  other: string,
-  most = Number.POSITIVE_INFINITY,
-  from = [0, 0],
-): Promise<boolean> {
+export async function areAlike(one: string, other: string, most = Number.POSITIVE_INFINITY): Promise<boolean> {
   const files: FileHandle[] = []
   try {
     for (const file of [one, other]) files.push(await open(file))
-    for (let at = 0, length = Math.min(FIRST, most); at < most; at += length, length = Math.min(CHUNK, most - at)) {
-      const [a, b] = await Promise.all(
-        files.map(async (file, which) => {
-          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, from[which]! + at)
-          return buffer.subarray(0, bytesRead)
-        }),
-      )
-      if (!a!.equals(b!)) return false
-      if (a!.length < length) break
-    }
-    return true
+    return await haveSameBytes(files, [0, 0], most)
   } catch {
     return false
   } finally {
     await Promise.all(files.map(file => file.close().catch(() => {})))
   }
+}
+
+/** Compares at most `most` bytes of two files. `from` says where they begin in each. */
+export async function haveSameBytes(files: FileHandle[], from: number[], most: number): Promise<boolean> {
+  for (let at = 0, length = Math.min(FIRST, most); at < most; at += length, length = Math.min(CHUNK, most - at)) {
+    const [a, b] = await Promise.all(
+      files.map(async (file, which) => {
+        const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, from[which]! + at)
+        return buffer.subarray(0, bytesRead)
+      }),
+    )
+    if (!a!.equals(b!)) return false
+    if (a!.length < length) break
+  }
+  return true
 }
 
 // ------------------------------------------------------------------------------------------ names

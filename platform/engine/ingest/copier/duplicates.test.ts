@@ -3,6 +3,7 @@ import { mkdtemp, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { cameraFiles, tiffLike } from '../../../../test/cameraFiles.ts'
 import { photograph } from '../../../../test/engine.ts'
 import { hasArrived } from './duplicates.ts'
 
@@ -27,6 +28,31 @@ test('a photograph has arrived also where keywords were written into its copy, b
       hasArrived(join(folder, `${original}.jpg`), join(folder, `${name}.jpg`))
     expect(await Promise.all(['tagged', 'withItsTime', 'other'].map(name => isIt(name)))).toEqual([true, true, false])
     expect(await isIt('original', 'withItsTime'), 'what the original has got since would be missing').toBe(false)
+  } finally {
+    await rm(folder, { recursive: true })
+  }
+})
+
+test('half a RAW or HEIC file has not arrived, though it has its size and begins like the whole one', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'arrived-'))
+  const kinds: typeof cameraFiles = {
+    ...cameraFiles,
+    RAW: sensor => tiffLike('IIU\0', [[[0x118, sensor]]]), // this camera does not tell how long its data are
+  }
+  try {
+    for (const [type, make] of Object.entries(kinds)) {
+      const sensor = randomBytes(1_500_000)
+      const half = Buffer.from(sensor).fill(0, 1_200_000)
+      const write = async (name: string, content: Buffer, time: number) => {
+        await writeFile(join(folder, `${name}.${type}`), content)
+        await utimes(join(folder, `${name}.${type}`), time, time)
+        return join(folder, `${name}.${type}`)
+      }
+      const original = await write('original', make(sensor, Buffer.alloc(5000, 1)), 1000)
+      const edited = await write('edited', make(sensor, Buffer.alloc(7000, 2)), 1100)
+      const broken = await write('broken off', make(half, Buffer.alloc(5000, 1)), 1100)
+      expect([await hasArrived(original, edited), await hasArrived(original, broken)], type).toEqual([true, false])
+    }
   } finally {
     await rm(folder, { recursive: true })
   }

@@ -1,9 +1,10 @@
-import { extname } from 'node:path'
-import { areAlike } from '../../../files.ts'
+import { open } from '../../../disk.ts'
+import { areAlike, haveSameBytes } from '../../../files.ts'
 import { clockShift, isSameFile } from '../../../stamp.ts'
-import { JPEG_EXTENSIONS } from '../../contract.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
+import { findData, UNTOLD } from '../../pictures/read/data.ts'
+import { readerOf } from '../../pictures/read/reader.ts'
 import type { Noted } from '../../prints/lying.ts'
 import { hasChanged, type Note, noteAt } from '../../prints/notes.ts'
 import { filesAt, liesIn } from '../../records/images.ts'
@@ -117,10 +118,24 @@ async function isLikely(file: string, here: Note, other: string, there: Note): P
 export async function hasArrived(file: string, copy: string): Promise<boolean> {
   if (await areAlike(file, copy)) return true
   const [here, there] = await Promise.all([noteAt(file), noteAt(copy)])
-  if (!here || !there || !isWrittenSince(here, there)) return false
-  // Photographs in one frame, as from a photo booth, begin alike.
-  const isJpeg = JPEG_EXTENSIONS.includes(extname(file).slice(1).toUpperCase())
-  return !isJpeg || (await areAlike(file, copy, here.rest, [here.size - here.rest!, there.size - there.rest!]))
+  return !!here && !!there && isWrittenSince(here, there) && (await haveSamePicture(file, copy).catch(() => false))
+}
+
+/**
+ * Compares all data of the picture, because its print tells only how they begin: half a copy begins like the whole
+ * photograph, and so does another one from the same photo booth.
+ */
+async function haveSamePicture(file: string, copy: string): Promise<boolean> {
+  await using here = await open(file)
+  await using there = await open(copy)
+  const [parts, others] = await Promise.all([here, there].map(handle => findData(readerOf(handle))))
+  const { size } = await here.stat()
+  for (const [at, { start, length }] of parts!.entries()) {
+    const other = others![at]
+    const most = length === UNTOLD ? size - start : Math.min(length, size - start)
+    if (other?.length !== length || !(await haveSameBytes([here, there], [start, other.start], most))) return false
+  }
+  return true
 }
 
 /** Not where the original may have got something since, stars or captions: that has not arrived. */

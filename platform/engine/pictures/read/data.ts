@@ -23,7 +23,7 @@ export async function findData(read: Read): Promise<ByteRange[]> {
 }
 const upTo = (start: number, length: number) => (start ? [{ start, length: length || UNTOLD }] : [])
 /** Some cameras do not tell how much there is. That much there is of any. */
-const UNTOLD = 1 << 20
+export const UNTOLD = 1 << 20
 
 /** Panasonic and Leica: the usual entry tells nothing in newer ones. */
 async function findInFirstDirectory(read: Read): Promise<ByteRange[]> {
