@@ -16,6 +16,8 @@ export interface PlannedFile {
   hash?: string
   /** Then, of a photograph: by this its image is found, whatever its name (`keyOf`). */
   print?: string
+  /** Then, of a photograph: it changes when somebody writes into the file (`checksumOfHead`). */
+  head?: number
   /**
    * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
    * under a name that somebody gave it.

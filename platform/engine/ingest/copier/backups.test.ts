@@ -1,8 +1,12 @@
+import { randomBytes } from 'node:crypto'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { cameraFiles } from '../../../../test/cameraFiles.ts'
+import { photograph } from '../../../../test/engine.ts'
 import { backUpShot, beginBackup } from './backups.ts'
+import { copyShot } from './shots.ts'
 import { hashOnDisk } from './verified.ts'
 
 let home: string
@@ -57,3 +61,33 @@ test.runIf(process.platform === 'linux')(
     await rm(other, { recursive: true })
   },
 )
+
+test('a RAW file that was damaged in the shoot is no backup, but its JPEG is, and so is one that somebody has written into', async () => {
+  const sensor = randomBytes(600_000)
+  const rawFile = (preview: number, end = sensor.length) =>
+    cameraFiles.NEF!(Buffer.from(sensor).fill(0, end), Buffer.alloc(5000, preview))
+  await mkdir(`${home}/card`)
+  await mkdir(`${home}/shoot`)
+  await writeFile(`${home}/card/A.NEF`, rawFile(1))
+  await writeFile(`${home}/card/A.JPG`, await photograph())
+  const planned = ['NEF', 'JPG'].map(async type => {
+    const { size, mtimeMs: written } = await stat(`${home}/card/A.${type}`)
+    return { type, size, written }
+  })
+  const files = await Promise.all(planned)
+  const copied = await copyShot({ source: `${home}/card`, destination: `${home}/shoot`, path: 'A', target: 'A', files })
+  const arrived = files.map((file, at) => ({ ...file, ...(copied.state === 'copied' && copied.lying[at]) }))
+  const { atime, mtime } = await stat(`${home}/shoot/A.NEF`)
+  const backUpAs = async (name: string, file: Buffer, time = mtime) => {
+    await writeFile(`${home}/shoot/A.NEF`, file)
+    await utimes(`${home}/shoot/A.NEF`, atime, time)
+    const folder = `${home}/backup/${name}`
+    const drive = (await beginBackup(folder))!
+    const places = [{ from: `${home}/shoot/A`, prints: [] }]
+    const { state } = await backUpShot({ folder, drive, places, path: 'A', files: arrived })
+    return [state, ...(await readdir(folder)).sort()]
+  }
+  expect(await backUpAs('damaged', rawFile(1, 400_000))).toEqual(['failed', 'A.JPG'])
+  expect(await backUpAs('damaged, with a new time', rawFile(1, 400_000), new Date())).toEqual(['failed', 'A.JPG'])
+  expect(await backUpAs('written into', rawFile(2))).toEqual(['copied', 'A.JPG', 'A.NEF'])
+})

@@ -8,6 +8,7 @@ import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
+import { checksumOfHead } from './duplicates.ts'
 import { lookAt, namesOn, numbered } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
@@ -98,11 +99,12 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
 /** Those that are not `there` yet. False: somebody else's file has the name by now. */
 async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
+  let damaged: AnotherCard | undefined
   const isLeft = ({ type }: PlannedFile) => !there.includes(type) && (!shot.apart || type in shot.apart)
   for (const file of shot.files.filter(isLeft)) {
     const from = placeOf(shot, file)
     const copy = `${to}.${file.type}`
-    const { isCertain, ...original } = await expectOwn(from, file, shot.prints)
+    const { mayDiffer, isOwn, ...original } = await expectOwn(from, file, shot.prints)
     const hash = await copyVerified(from, copy, original).catch(error => {
       if (error.code !== 'EEXIST') throw error
     })
@@ -110,33 +112,40 @@ async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boole
       for (const file of made) await rm(file)
       return false
     }
-    made.push(copy)
-    if (!isCertain && hash !== file.hash) {
+    if (!mayDiffer && hash !== file.hash) {
       await rm(copy)
-      throw new AnotherCard(from)
+      damaged = new AnotherCard(`${from} is not as it came`)
+      if (!isOwn) throw damaged
+      continue // its other files may be whole: a JPEG beside a damaged RAW file
     }
+    made.push(copy)
     // It stays, also where the next one cannot be copied: that may come later.
     const known = await folders.get(dirname(to))
     const { types = [], besides = [] } = known?.get(plain(to)) ?? {}
     known?.set(plain(to), { types: [...types, file.type], besides })
   }
+  if (damaged) throw damaged
   return true
 }
 
-/** Somebody may have worked on it. Where another photograph has its name by now, that is not copied. */
-async function expectOwn(
-  path: string,
-  file: PlannedFile,
-  prints: string[],
-): Promise<Original & { isCertain: boolean }> {
+interface Expected extends Original {
+  /** Whether somebody may have worked on it. Otherwise its bytes have to be those that came from the card. */
+  mayDiffer: boolean
+  /** Whether it is this photograph for certain. */
+  isOwn: boolean
+}
+
+/** Says what a copy of the file has to be. Throws where another photograph has its name by now. */
+async function expectOwn(path: string, file: PlannedFile, prints: string[]): Promise<Expected> {
   const now = await noteAt(path)
   if (!now) throw new Unreadable(`${path} has gone`)
   const facts = { size: now.size, written: now.mtimeMs }
-  if (!isPhotograph(file.type)) return { ...facts, isCertain: true }
-  const isCertain = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // else its bytes tell
+  if (!isPhotograph(file.type)) return { ...facts, mayDiffer: true, isOwn: true }
+  const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // else its bytes tell
   const own = file.print ? [file.print, ...prints] : prints // earlier versions noted none
-  if (isCertain && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
-  return { ...facts, isCertain }
+  if (isKnown && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
+  const isUnwritten = !!now.print && now.print === file.print && (await checksumOfHead(path, now)) === file.head
+  return { ...facts, mayDiffer: isKnown && !isUnwritten, isOwn: isKnown }
 }
 
 /** What lies there, by full paths in small letters. Each is listed once, and grows with what is copied. */

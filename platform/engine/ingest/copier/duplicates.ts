@@ -1,3 +1,4 @@
+import { crc32 } from 'node:zlib'
 import { open } from '../../../disk.ts'
 import { areAlike, haveSameBytes } from '../../../files.ts'
 import { clockShift, isSameFile } from '../../../stamp.ts'
@@ -146,3 +147,13 @@ const isWrittenSince = (original: Note, copy: Note): boolean =>
   (Number.isNaN(clockShift(original.mtimeMs, copy.mtimeMs))
     ? original.mtimeMs < copy.mtimeMs
     : original.size < copy.size) // some programs keep the time
+
+/**
+ * Returns a checksum of what lies before the picture's data, where programs write stars and keywords. While it stays the
+ * same, nobody has written into the photograph.
+ */
+export async function checksumOfHead(file: string, { size, rest = size }: Note): Promise<number> {
+  await using handle = await open(file)
+  const { buffer, bytesRead } = await handle.read(Buffer.alloc(size - rest), 0, size - rest, 0)
+  return crc32(buffer.subarray(0, bytesRead))
+}

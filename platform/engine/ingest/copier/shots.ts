@@ -5,9 +5,9 @@ import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { notedBelow } from '../../prints/lying.ts'
-import { keyOf, noteAt } from '../../prints/notes.ts'
+import { keyOf, type Note, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
-import { Arrived, hasArrived, type Known } from './duplicates.ts'
+import { Arrived, checksumOfHead, hasArrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
@@ -28,7 +28,7 @@ export type Copied =
   /** No other one will do better. */
   | { state: 'stopped'; problem: IngestProblem; detail: string }
 
-type Lying = Pick<PlannedFile, 'hash' | 'print'>
+type Lying = Pick<PlannedFile, 'hash' | 'print' | 'head'>
 
 /** Under way: the second card of a camera that writes on two holds the same photographs. */
 const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
@@ -67,7 +67,7 @@ async function copy(shot: Copying): Promise<Copied> {
         const isOurs = await exists(own)
         const hash = isOurs ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file)
         const note = await noteOf(own)
-        lying.push({ hash, print: note && keyOf(note) })
+        lying.push({ hash, ...(await traitsOf(own, note)) })
         if (note) arrived?.add({ file: own, note, isNew: true })
       } catch (error) {
         if (!(error instanceof Unreadable)) throw error
@@ -96,13 +96,15 @@ async function asDuplicate(same: Known[], { destination, files }: Copying): Prom
     files.map(async ({ type }): Promise<Lying> => {
       const file = `${stem}.${type}`
       const note = await noteOf(file)
-      return { hash: await hashOnDisk(file).catch(() => undefined), print: note && keyOf(note) }
+      return { hash: await hashOnDisk(file).catch(() => undefined), ...(await traitsOf(file, note)) }
     }),
   )
   if (files.some(({ type }, at) => isPhotograph(type) && !lying[at]!.hash)) return { state: 'duplicate' }
   return { state: 'copied', target: relative(destination, stem), lying, wasThere: 'elsewhere' }
 }
 const noteOf = async (file: string) => (isPhotograph(extname(file).slice(1)) ? await noteAt(file) : undefined)
+const traitsOf = async (file: string, note: Note | undefined) =>
+  note && { print: keyOf(note), head: await checksumOfHead(file, note) }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
