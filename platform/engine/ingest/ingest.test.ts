@@ -351,19 +351,31 @@ test.each([true, false])(
   async copy_duplicates => {
     const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
     const card = `${home}/card`
-    await shoot.shoot({ count: 7 }, card)
+    await shoot.shoot({ count: 7, sideFiles: true }, card)
     const files = await shoot.filesIn(card)
     const all = files.map(file => `card/${pathOf(file)}`)
-    const { project } = await ingest(all.slice(0, 6), { copy_duplicates })
+    const order = { copy_duplicates, backup_destinations: [`${home}/backup`] }
+    const { project } = await ingest(all.slice(0, 6), order)
+    const hasBackedUp = (count: number) =>
+      engine.until(() => {
+        const told = engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
+        return told?.data.attributes.status === 'Complete' && told.data.attributes.assets_backed_up === count
+      })
     await engine.scanned(project)
+    await hasBackedUp(6)
     const program = new OtherProgram(shoot)
     await program.name((await shoot.shots()).slice(0, 3))
     await program.write((await shoot.shots()).slice(1, 5), { keywords: 'wedding' })
+    for (const name of (await readdir(`${home}/shoot`)).filter(name => name.endsWith('.xmp')))
+      await writeFile(`${home}/shoot/${name}`, 'other stars')
     await writeInto(card, files[5]!, { rating: '5' }) // in the camera
-    const again = await ingest(all, { copy_duplicates })
+    const again = await ingest(all, order)
     expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 7, assets_there: 5 })
-    const lying = (await shoot.filesIn(`${home}/shoot`)).map(({ photograph }) => photograph.number).sort()
-    expect(lying).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
+    const lying = async (folder: string) =>
+      (await shoot.filesIn(`${home}/${folder}`)).map(({ photograph }) => photograph.number).sort()
+    expect(await lying('shoot')).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
+    await hasBackedUp(7)
+    expect(await lying('backup')).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
   },
 )
 

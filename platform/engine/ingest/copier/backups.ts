@@ -8,7 +8,7 @@ import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { checksumOfHead } from './duplicates.ts'
+import { checksumOfHead, hasArrived } from './duplicates.ts'
 import { lookAt, namesOn, numbered } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
@@ -173,9 +173,12 @@ async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
     const { types, besides } = (await folders.get(folder)!).get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
       const copy = `${stem}.${type}`
-      const hash = files.find(file => file.type === type)?.hash
-      // Somebody may have worked on it before it was copied.
-      return (!!hash && (await hashOnDisk(copy).catch(() => '')) === hash) || areAlike(placeOf(shot, { type }), copy)
+      const own = placeOf(shot, { type })
+      const { hash, wasThere } = files.find(file => file.type === type) ?? {}
+      if (hash && (await hashOnDisk(copy).catch(() => '')) === hash) return true
+      if (!wasThere) return await areAlike(own, copy) // somebody may have worked on it before it was copied
+      // An earlier ingest has backed it up, and somebody may have worked on it since then.
+      return isPhotograph(type) ? await hasArrived(copy, own) : there.some(isPhotograph)
     }
     const isLeft = async (type: string) =>
       files.some(file => file.type === type && file.size > 0) &&
