@@ -76,7 +76,7 @@ export class Destination {
 
   /**
    * Where copies lie that were renamed since, or written into, in the order of the photographs of a card. Cards are slow: of
-   * one that has never been here only some are read.
+   * one that has never been here only some are read, also where another camera has given the same names.
    */
   async findRenamed(guests: Guest[]): Promise<(string | undefined)[]> {
     const own = Array.from(this.#lying, ([name, { types }]) =>
@@ -97,20 +97,18 @@ export class Destination {
         its.map(file => basename(file, extname(file))),
       )
     }
-    const step = Math.ceil(guests.length / MARKS)
-    const isMark = (at: number) => arrived.hasPrints && at % step === 0
     const all = [...guests.keys()]
+    const hasNameHere = (at: number) => this.#names.has(plain(basename(guests[at]!.from)))
+    const marks = new Set(arrived.hasPrints ? [...someOf(all), ...someOf(all.filter(hasNameHere))] : [])
     await atOnce(
-      all.filter(at => isMark(at) || arrived.mayHaveAll(guests[at]!.files)),
+      all.filter(at => marks.has(at) || arrived.mayHaveAll(guests[at]!.files)),
       look,
     )
-    const isHit = (at: number) => isMark(at) && !!found.get(at)?.length
-    const hits = new Set(all.filter(isHit).map(at => at / step))
-    const isNear = (at: number) => [Math.floor(at / step), Math.ceil(at / step)].some(mark => hits.has(mark))
-    await atOnce(
-      all.filter(at => !found.has(at) && isNear(at)),
-      look,
-    )
+    if (arrived.hasPrints && [...found.values()].some(names => names.length))
+      await atOnce(
+        all.filter(at => !found.has(at)),
+        look,
+      )
     return guests.map(({ files }, at) => {
       const name = found.get(at)?.find(name => !this.#isGiven(name, files))
       return name && this.give(name, files)
@@ -126,7 +124,8 @@ export class Destination {
     return found.length > 0 && found.every(Boolean)
   }
 }
-/** Photographs of a card that tell whether those beside them have been here. */
+/** Photographs that tell whether their card has been here. */
+const someOf = (guests: number[]) => guests.filter((_, at) => at % Math.ceil(guests.length / MARKS) === 0)
 const MARKS = 64
 
 function* namesFrom(wanted: string, files: PlannedFile[]): Generator<string> {
