@@ -159,6 +159,10 @@ const steps = [
       project text not null references projects on delete cascade, path text not null, stamp text not null,
       side text not null, image text not null, primary key (project, path, stamp)
     ) strict, without rowid`,
+  // Finds the photographs of cards that leave their shoot (`rememberPlaces`).
+  `create index ingest_shots_by_print on ingest_shots (files ->> '$[0].print');
+    create index ingest_shots_by_other_print on ingest_shots (files ->> '$[1].print');
+    create index ingest_shots_by_place on ingest_shots (place)`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

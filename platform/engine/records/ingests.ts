@@ -2,7 +2,7 @@ import { join, relative } from 'node:path'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
-import { CAME_FROM_CARD, imageOfArrived } from './arrivedImages.ts'
+import { imageOfArrived } from './arrivedImages.ts'
 import type { Database } from './database.ts'
 import { DELETED, liesIn } from './images.ts'
 import type { PlannedFile } from './plannedShots.ts'
@@ -187,10 +187,15 @@ export function followFolder(
 
 /** Before images leave their shoot, or all of it the list: where they lie is known from then on only here. */
 export function rememberPlaces(database: Database, project: string, images?: string[]): void {
-  const isLeaving = `exists (select 1 from images where ${CAME_FROM_CARD} and images.id in (select value from json_each(?)))`
+  // Indexes of prints and places find the few rows among tens of thousands. "+" keeps other indexes out of it.
+  const leaving = '(select value from json_each(?2))'
+  const prints = `(select +print from prints where image in ${leaving})`
+  // Two files of each are enough, the JPEG and the RAW file: a third one belongs to the same image.
+  const isLeaving = `(files ->> '$[0].print' in ${prints} or files ->> '$[1].print' in ${prints}
+    or place in (select path from images where id in ${leaving} and +stamp is null))`
   database.run(
     `update ingest_shots set lies = coalesce(${imageOfArrived('path')}, lies)
-      where ingest in (select id from ingests where project = ? and json_array_length(options, '$.backups') > 0)
+      where +ingest in (select id from ingests where project = ?1 and json_array_length(options, '$.backups') > 0)
         ${images ? `and ${isLeaving}` : ''}`,
     ...[project, images && JSON.stringify(images)].filter(value => value !== undefined),
   )
