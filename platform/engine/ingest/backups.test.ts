@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { type File, MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
+import { type File, type Made, MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
 import { OtherProgram } from '../../../test/otherProgram.ts'
 
 let engine: RunningEngine
@@ -169,7 +169,7 @@ test('what happens to a shoot while its backup waits for a disk costs no photogr
   )
 })
 
-test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknown>]>([
+test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknown>, Partial<Made>?]>([
   [
     'rejects are deleted here, and another program closes up the numbers and writes keywords',
     async (shoot, program) => {
@@ -196,11 +196,20 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
       await program.name(await shoot.shots())
     },
   ],
-])('a backup whose disk was away gets each photograph, though %s', async (_, happens) => {
+  [
+    'they come from one photo booth, the shoot leaves the list, and another program gives new names and keywords',
+    async (shoot, program) => {
+      await engine.ask('deleteProject', { params: { project: shoot.project } })
+      await program.name(await shoot.shots())
+      await program.write(await shoot.shots(), { keywords: 'wedding' })
+    },
+    { types: ['JPG'], isFramed: true },
+  ],
+])('a backup whose disk was away gets each photograph, though %s', async (_, happens, made) => {
   await write({ 'disk/other.txt': '' })
   await mount('disk', 'disk')
   const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
-  await shoot.shoot({ count: 8, types: ['DNG', 'JPG'] }, `${home}/card`)
+  await shoot.shoot({ count: 8, types: ['DNG', 'JPG'], ...made }, `${home}/card`)
   const paths = new Set((await shoot.filesIn(`${home}/card`)).map(file => `card/${pathOf(file)}`))
   await flip({ slowness: 500 })
   const { project } = await ingest([...paths], { backup_destinations: [`${home}/disk/backup`] })
