@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import type { FileTransfer } from '../channels.ts'
-import { planDestinations } from './transferPlan.ts'
+import { namesOf, planDestinations } from './transferPlan.ts'
 
 const to = path.normalize('/to/')
 /** "image:name" goes to /to/name; there, a name that begins with "=" is that of a copy. */
@@ -12,7 +12,9 @@ const plan = async (files: string[], there: string[] = []) => {
     const [assetId = '', name = ''] = file.split(':')
     return { assetId, origin: `/card/${name}`, destination: to + name, type: '', isRootAssetFile: true }
   })
-  const planned = await planDestinations(transfers, existing, new Set([`${to}promised.jpg`]), isCopy)
+  const isOneShot = async () => false
+  const promised = new Map(namesOf(`${to}promised.jpg`).map(name => [name, '/card/promised.jpg']))
+  const planned = await planDestinations(transfers, existing, promised, { isCopy, isOneShot })
   return planned.map(({ destination }) => destination.slice(to.length))
 }
 
@@ -34,6 +36,13 @@ test.each<[string, string[], string[], string[]]>([
   ['files of no image go by themselves', [':a.cr2', ':a.xmp'], ['a.cr2'], ['a_1.cr2', 'a.xmp']],
   ['one image twice under one name', ['1:a.jpg', '1:a.jpg'], [], ['a.jpg', 'a_1.jpg']],
   ['what another copying will put there', ['1:promised.jpg'], [], ['promised_1.jpg']],
+  [
+    'a RAW file and the JPEG of another camera would share a side file',
+    ['1:a.nef', '2:a.jpg', '3:b.nef', '4:promised.nef'],
+    ['B.JPG'],
+    ['a.nef', 'a_1.jpg', 'b_1.nef', 'promised_1.nef'],
+  ],
+  ['and are found again', ['2:a.jpg', '1:a.nef'], ['=a.nef', '=a_1.jpg'], ['a_1.jpg', 'a.nef']],
   [
     'what was copied before keeps its name, also if its image was cut in two',
     ['1:a.cr2', '1:a.xmp', '2:a.jpg', '3:b.cr2', '3:b.xmp'],

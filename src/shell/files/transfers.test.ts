@@ -2,6 +2,7 @@ import { chmod, link, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, utim
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import type { FileTransfer } from '../channels.ts'
 import { driveTasks } from '../helpers/driveTasks.ts'
 import { receiveMessage } from '../messages.ts'
@@ -96,6 +97,21 @@ test('a second copy finds the first, whose side file has newer work', async () =
   expect(results.map(({ type }) => type)).toEqual(['success', 'success'])
   expect(await readdir(at('out'))).toEqual(['a.jpg', 'a.xmp'])
   expect(await readFile(at('out/a.xmp'), 'utf8')).toBe('edits and stars')
+})
+
+test('a RAW file keeps one name with its own JPEG, and not with that of another camera', async () => {
+  const shot = { capturedAt: Date.UTC(2026, 4, 16, 13), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const names = ['raw/1.NEF', 'raw/2.NEF', 'jpeg/1.JPG', 'phone/2.JPG']
+  for (const name of names) {
+    const capturedAt = shot.capturedAt + (name.startsWith('phone') ? 60_000 : 0)
+    await mkdir(path.dirname(at(name)), { recursive: true })
+    await writeFile(at(name), (name.startsWith('raw') ? rawFile : jpegFile)(Buffer.alloc(9), { ...shot, capturedAt }))
+  }
+  await transferFiles(
+    names.map(name => transfer(name, `out/${path.basename(name)}`)),
+    'copy',
+  )
+  expect(await readdir(at('out'))).toEqual(['1.JPG', '1.NEF', '2.NEF', '2_1.JPG'])
 })
 
 test('side files go with their photograph, or stay with it', async () => {

@@ -3,14 +3,14 @@ import type { FileTransfer, TransferOptions, TransferResult } from '../channels.
 import { onDrive } from '../helpers/helpers.ts'
 import { openCallChannel } from '../messages.ts'
 import { log } from '../support/log.ts'
-import { comparable, isSideFile, planDestinations } from './transferPlan.ts'
+import { isSideFile, namesOf, planDestinations } from './transferPlan.ts'
 
 const words = {
   copy: { doing: 'Copying', done: 'Copied', failed: 'Copy failed' },
   move: { doing: 'Moving', done: 'Moved', failed: 'Move failed' },
 }
 /** Destinations of all calls that are under way: none is given twice. */
-const promised = new Set<string>()
+const promised = new Map<string, string>()
 
 /** Copies or moves files, a few at a time. Nothing that exists is ever written over. */
 export async function transferFiles(
@@ -41,12 +41,13 @@ export async function transferFiles(
   // What is moved onto its like goes: so that has to be the same to the last byte.
   const isCopy = (origin: string, place: string) =>
     onDrive(operation === 'copy' || isSideFile(origin) ? 'isCopy' : 'isAtBoth', origin, place).catch(() => false)
+  const isOneShot = (one: string, other: string) => onDrive('isOneShot', one, other)
   const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
   let planned: FileTransfer[] = []
   try {
     for (const folder of folders) disks.set(folder, await onDrive('diskOf', folder))
     const existing = _existingDestinationFiles ?? (await listAll(folders))
-    planned = await planDestinations(transfers, existing, promised, isCopy, operation === 'move')
+    planned = await planDestinations(transfers, existing, promised, { isCopy, isOneShot }, operation === 'move')
     const results = new Map<FileTransfer, TransferResult>()
     for (const group of groupsOf(planned, chunkSize)) {
       const done = cancelled
@@ -56,7 +57,7 @@ export async function transferFiles(
     }
     return planned.map(data => results.get(data)!)
   } finally {
-    for (const { destination } of planned) promised.delete(comparable(destination))
+    for (const name of planned.flatMap(({ destination }) => namesOf(destination))) promised.delete(name)
     channel?.close()
   }
 }

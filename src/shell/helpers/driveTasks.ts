@@ -3,6 +3,7 @@ import path from 'node:path'
 import { copy, isCopy } from '../../../platform/copies.ts'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
 import { isSideFile } from '../../../platform/engine/contract.ts'
+import { isOneShot } from '../../../platform/engine/pictures/read/captureTimes.ts'
 import { expectPhotograph } from '../../../platform/engine/prints/notes.ts'
 import { diskOf, isAtBoth, listDestination, move, onceFree } from '../../../platform/files.ts'
 
@@ -20,6 +21,7 @@ export const driveTasks = {
   diskOf,
   isAtBoth,
   isCopy,
+  isOneShot,
   listDestination,
   list: (folder: string) => readdir(folder),
   /** Follows links to folders, because photographers keep their pictures on other drives. */

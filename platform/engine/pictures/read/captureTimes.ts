@@ -59,6 +59,12 @@ export async function readCaptureTimes(files: string[]): Promise<Map<string, num
   return times
 }
 
+/** Whether a RAW file and a JPEG of one number belong together: all cameras count from 1. False where one does not tell. */
+export async function isOneShot(one: string, other: string): Promise<boolean> {
+  const times = await readCaptureTimes([one, other])
+  return times.has(one) && times.get(one) === times.get(other)
+}
+
 /** Which camera took photographs, and when: the same text for all files of one shot. Those that don't tell are missing. */
 export async function readOrigins(files: string[]): Promise<Map<string, string>> {
   const told = await askExiftool(files, ['DateTimeOriginal', 'Model', 'SerialNumber'])
