@@ -13,6 +13,8 @@ export interface SideFileProblems {
    * and must not be handed over.
    */
   failed: Map<string, 'changed' | 'sideFile'>
+  /** The `failed` photographs whose side file belongs to another photograph for as long as the two share a name. */
+  nameTaken: Set<string>
   /** Photographs that have their side file, although editing programs look for decisions in the photograph itself. */
   beside: Set<string>
 }
@@ -35,6 +37,7 @@ export async function writeSideFiles(
   { signal, areForOthers }: SideFileOptions = {},
 ): Promise<SideFileProblems> {
   const failed: SideFileProblems['failed'] = new Map()
+  const nameTaken = new Set<string>()
   const beside = new Set<string>()
   const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
   for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
@@ -44,10 +47,12 @@ export async function writeSideFiles(
       ? { error: 'cancelled' }
       : await request('writeSideFiles', { body: { data, meta } })
     if (error) for (const { id } of some) failed.set(id, 'sideFile')
-    for (const { id, meta } of answer?.errors ?? [])
+    for (const { id, meta } of answer?.errors ?? []) {
       if (id) failed.set(id, meta?.problem === 'changed' ? 'changed' : 'sideFile')
+      if (id && meta?.problem === 'nameTaken') nameTaken.add(id)
+    }
     for (const id of answer?.meta?.beside ?? []) beside.add(id)
     if (error || answer?.errors) log.error('Side files could not be written', error ?? answer?.errors)
   }
-  return { failed, beside }
+  return { failed, nameTaken, beside }
 }

@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
 import { access, readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
-import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
+import { beginPart, exists, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
 import { maybeWrittenInto, stampFrom } from '../../stamp.ts'
 import { isSideFile } from '../contract.ts'
 import { asFailure, ChangedPhotograph, type Failure } from '../files/problems.ts'
@@ -31,6 +31,8 @@ export interface Beside {
   read?: Pick<ImageRow, 'types' | 'stamp'>
   /** Nothing is to be written: only whether it is still the one that was read. */
   isOnlyCompared?: boolean
+  /** Extensions of RAW files that have its name, but are another photograph: where one lies, the side file belongs to it. */
+  rawOfAnother?: string[]
 }
 
 /**
@@ -48,12 +50,14 @@ export async function changeSideFiles<Photograph extends Beside>(
     await access(path)
     if (read && !(await isOf(read, path))) throw new ChangedPhotograph()
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
-    const found = sideFileOf(photograph.path)
+    const isAnothers = await isOfAnother(photograph)
+    const found = isAnothers ? undefined : sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
     const former = found ? await stat(found) : undefined
     const file = new SideFile(found && (await readText(found)))
     const type = extname(place).slice(1)
     if (!(await change(file, photograph, former?.mtimeMs))) return { type: found ? type : '', isNew: false }
+    if (isAnothers) throw Object.assign(new Error('Its side file is that of another photograph'), { code: 'EEXIST' })
     await replace(place, file.toString())
     const now = {
       told: decisionsIn(file),
@@ -77,6 +81,12 @@ async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Prom
     !known.length ||
     known.some(note => isSamePhotograph(note, now) || (!now.print && maybeWrittenInto(note, now)))
   )
+}
+
+/** Whether the side file of its name belongs to another photograph. */
+async function isOfAnother({ path, rawOfAnother = [] }: Beside): Promise<boolean> {
+  for (const type of rawOfAnother) if (await exists(`${withoutType(path)}.${type}`)) return true
+  return false
 }
 
 /** In another encoding letters would be lost once it is written again. */

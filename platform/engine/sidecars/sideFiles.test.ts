@@ -1,7 +1,7 @@
 import { cp, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { jpegFile } from '../../../test/camera.ts'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { MetadataPatch } from '../contract.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
@@ -317,4 +317,20 @@ test('stars that another program writes into a JPEG itself hold over older ones 
   expect(await ratings((await openShoot('inside too')).project)).toEqual([0, 5])
   await write({ [idOf('A')]: 'inside/A.JPG' })
   expect(await tagsOf('inside/A.xmp')).toMatchObject({ Rating: 5, Label: 'Rojo' })
+})
+
+test('a JPEG with the name of another photograph leaves the side file to the RAW file of that one', async () => {
+  const shot = { capturedAt: Date.UTC(2026, 4, 1, 12), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const onPhone = { ...shot, camera: 'Phone', capturedAt: shot.capturedAt + 3_600_000 }
+  const [raw, jpeg] = [rawFile(await photograph(), shot), jpegFile(await photograph(), onPhone)]
+  await engine.write({ 'phone/A.NEF': raw, 'phone/A.JPG': jpeg })
+  const { project } = await openShoot('phone')
+  const images = await engine.images(project)
+  const [a, b] = ['NEF', 'JPG'].map(type => images.find(({ attributes }) => attributes.file_types.includes(type))!.id)
+  const both = [`${a}:phone/A.NEF`, `${b}:phone/A.JPG`].map(file => file.split(':'))
+  await decide(project, a!, { rating: '5' })
+  expect((await write(Object.fromEntries(both))).body.errors, 'nothing to tell of the JPEG').toBeUndefined()
+  await decide(project, b!, { rating: '1' })
+  expect((await write(Object.fromEntries(both))).body.errors).toMatchObject([{ id: b }])
+  expect(await tagsOf('phone/A.xmp')).toMatchObject({ Rating: 5 })
 })

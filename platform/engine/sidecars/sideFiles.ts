@@ -5,8 +5,9 @@ import { TaskProcess } from '../../taskProcess.ts'
 import { isToldInside } from '../contract.ts'
 import type { Failure } from '../files/problems.ts'
 import { isPhotograph } from '../folders/photographs.ts'
+import { isRaw } from '../pictures/read/extension.ts'
 import { keyOf, noteAt } from '../prints/notes.ts'
-import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../records/images.ts'
+import { findImage, findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
 import { findLeft } from '../records/leftImages.ts'
 import { asTold, beyond, DECISIONS, type Reading, type Since } from '../records/told.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -55,6 +56,7 @@ export class SideFiles {
       failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
       return false
     })
+    const others = typesOfOthers(database, ids)
     const originalOf = ({ image: id }: Photograph) => {
       const image = images.get(id)!
       return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path)
@@ -70,7 +72,9 @@ export class SideFiles {
         // Where nothing was decided, a damaged side file is no hindrance.
         const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
         const read = { types, stamp }
-        return { ...photograph, ...decisions, isOnlyCompared, read, original: originalOf(photograph) }
+        // All cameras count from 1: the JPEG of one can have the name of another one's RAW file.
+        const rawOfAnother = rawAmong(JSON.parse(types)).length ? [] : rawAmong(others.get(image.id))
+        return { ...photograph, ...decisions, isOnlyCompared, read, rawOfAnother, original: originalOf(photograph) }
       }),
       language,
       isForOthers,
@@ -187,6 +191,7 @@ interface WrittenFile {
   outcome: Written
 }
 
+const rawAmong = (types: string[] = []) => types.filter(type => isRaw(`.${type}`))
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
 
 /** Beside a copy also what files told of the photograph: it may have been copied before that. */

@@ -19,7 +19,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   // Side files are written before a move, so that a crash cannot separate photographs from their ratings. A copied
   // shoot stays unchanged.
   const written = await writeSideFiles(type === 'move' ? wanted : [], { signal })
-  const undecided = written.failed
+  const undecided = new Map([...written.failed].filter(([id]) => !written.nameTaken.has(id)))
   const leaving = wanted.filter(({ id }) => !undecided.has(id))
 
   const { data, error, changed = [] } = await listFiles(leaving)
@@ -57,12 +57,12 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
     else if (isRootAssetFile) arrived.set(assetId, shipItemFromTransfer(outcome.data))
     else others.set(assetId, [...(others.get(assetId) ?? []), outcome.data.destination])
   }
-  if (type === 'copy') {
-    const copies = Array.from(arrived.values(), file => ({ ...file, others: others.get(file.id) }))
-    for (const [id, why] of (await writeSideFiles(copies, { areForOthers: true })).failed) {
-      incomplete.set(id, why === 'changed' ? why : 'unrated')
-      if (why === 'changed') arrived.delete(id) // another photograph got its name just before the copy
-    }
+  // Moved photographs have their side files already, except those that shared a name with another photograph until now.
+  const unwritten = [...arrived.values()].filter(({ id }) => type === 'copy' || written.nameTaken.has(id))
+  const withOthers = unwritten.map(file => ({ ...file, others: others.get(file.id) }))
+  for (const [id, why] of (await writeSideFiles(withOthers, { areForOthers: type === 'copy' })).failed) {
+    incomplete.set(id, why === 'changed' ? why : 'unrated')
+    if (why === 'changed') arrived.delete(id) // another photograph got its name just before the copy
   }
   for (const file of alreadyThere) arrived.set(file.id, file)
 

@@ -9,6 +9,9 @@ import { runTransferOperation } from './transfer.ts'
 /** The engine's files, keyed by image id, and the images whose side file cannot be written. */
 let engineFiles: Record<string, string[]>
 let unwritable: string[]
+/** The path of a photograph whose side file belongs to another photograph, and the paths that got their side files. */
+let sharedNamePath: string
+let rated: string[]
 /** The names of files that cannot be moved or copied. */
 let locked: string[]
 let room: {
@@ -21,13 +24,19 @@ let room: {
   isFilled?: boolean
 }
 const forgotten: string[] = []
+type Given = { id: string; attributes: { path: string } }
 let transferred: FileTransfer[]
 vi.mock('../../clients/engine/request.ts', () => ({
-  async request(name: string, { query, body }: { query: { _path: string }; body: { data: { id: string }[] } }) {
+  async request(name: string, { query, body }: { query: { _path: string }; body: { data: Given[] } }) {
     const ids = body?.data.map(({ id }) => id)
     if (name === 'deleteAssets') forgotten.push(...ids)
-    if (name === 'writeSideFiles')
-      return { data: { data: null, errors: unwritable.filter(id => ids.includes(id)).map(id => ({ id })) } }
+    if (name === 'writeSideFiles') {
+      const pathOf = ({ attributes }: Given) => attributes.path
+      rated.push(...body.data.map(pathOf).filter(path => path !== sharedNamePath))
+      const named = body.data.flatMap(file => (pathOf(file) === sharedNamePath ? file.id : []))
+      const errors = unwritable.filter(id => ids.includes(id)).map(id => ({ id }))
+      return { data: { data: null, errors: [...errors, ...named.map(id => ({ id, meta: { problem: 'nameTaken' } }))] } }
+    }
     if (name === 'listFiles') {
       const file = (id: string, path: string) => ({
         attributes: { path, type: path.endsWith('xmp') ? 'XMP' : 'RAW' },
@@ -66,6 +75,8 @@ beforeEach(() => {
   provideStore(store)
   engineFiles = Object.fromEntries(['a', 'b', 'c'].map(id => [id, [`/shoot/${id}.CR3`, `/shoot/${id}.xmp`]]))
   unwritable = []
+  sharedNamePath = ''
+  rated = []
   locked = []
   room = { available: 1000, size: 10, copied: 0, volumes: ['one', 'another'] }
   forgotten.length = 0
@@ -106,6 +117,12 @@ test('a photograph without saved stars is not moved, and one already at the dest
   expect(await run('move', { c: '/out' })).toEqual({ error: null, files: 'ac', succeeded: 'ac', failed: 'b' })
   expect(new Set(transferred.map(({ assetId }) => assetId))).toEqual(new Set(['a']))
   expect(forgotten).toEqual(['a'])
+})
+
+test('a photograph with the name of another one gets its side file once it has moved', async () => {
+  sharedNamePath = '/shoot/b.CR3'
+  expect(await run('move')).toEqual({ error: null, files: 'abc', succeeded: 'abc', failed: '' })
+  expect(rated).toEqual(['/shoot/a.CR3', '/shoot/c.CR3', '/out/b.CR3'])
 })
 
 test('a copy without its stars counts as arrived and is reported', async () => {
