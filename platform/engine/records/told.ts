@@ -26,6 +26,8 @@ export interface Reading {
   side?: Told
   /** Its stamp; missing where there is none. */
   beside?: string
+  /** When files told each anew, in milliseconds. */
+  at?: Since
 }
 /** What a side file told that is not there now: as it may come with another file of the photograph, or a moment later. */
 export const withFormerSide = (now: Reading, ...before: (string | null)[]): Reading => ({
@@ -56,16 +58,22 @@ export function beyond(own: Told, told: Told): Told {
 /**
  * What files tell anew since they were read last, by other programs: of two of them, the one that was written later. What
  * was decided here later still holds. A side file that has gone takes nothing along. `since` goes on from there: what the
- * photograph itself tells is still to be written beside it, as what is decided here.
+ * photograph itself tells is still to be written beside it, as what is decided here. `now` gets the times.
  */
 export function toldAnew(before: Reading, now: Reading, written: Written, since: Since): Told {
   const news: Told = {}
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
+  const at: Since = { ...before.at }
+  now.at = at
   for (const what of DECISIONS)
     for (const place of places) {
       const told = now[place]
-      if (!told || isSame(what, before[place], told) || (since[what] ?? 0) > written[place]) continue
+      if (!told || isSame(what, before[place], told)) continue
+      // Older than what it told last: it was put back from a backup.
+      const isPutBack = place === 'own' && since[what] === at[what]
+      if ((since[what] ?? 0) > written[place] && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
+      at[what] = written[place]
       if (place === 'own') since[what] = written.own
       else delete since[what]
     }

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { type Reading, type Since, toldAnew } from './told.ts'
+
+test('a photograph that is put back from a backup has its stars again, unless others were given here since', () => {
+  const telling = (rating: number): Reading => ({ version: 1, own: { rating } })
+  const since: Since = {}
+  const cleared = telling(0)
+  expect(toldAnew(telling(5), cleared, { own: 200, side: 0 }, since)).toEqual({ rating: 0 })
+  const putBack = (since: Since) => toldAnew(cleared, telling(5), { own: 100, side: 0 }, since)
+  expect(putBack({ ...since, rating: 300 })).toEqual({})
+  expect(putBack(since)).toEqual({ rating: 5 })
+})
