@@ -41,8 +41,8 @@ export function writeDecisions(
   const noted = notedIn(file)
   const isDue = (what: Decision) => {
     if (isAnew) return since[what] !== undefined
+    if (writtenAt === undefined) return !isSame(what, ours, beyond(own, own)) // else the photograph tells it by itself
     if (isSame(what, ours, before)) return false
-    if (writtenAt === undefined) return !isSame(what, ours, own) // else the photograph tells it by itself
     const isUntouched = isSame(what, before, reading?.side) || (what in noted && isSame(what, before, noted))
     return since[what] !== undefined && (isUntouched || since[what] > writtenAt)
   }

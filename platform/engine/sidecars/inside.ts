@@ -21,7 +21,12 @@ export interface Telling {
 
 const CROP = ['CropLeft', 'CropTop', 'CropRight', 'CropBottom', 'CropAngle'].map(name => `XMP-crs:${name}`)
 const TOLD = ['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good', 'XMP-exif:DateTimeOriginal']
-const UNNAMED: Partial<Record<Decision, string[]>> = { label: ['XMP-xmp:Label'], pick: ['XMP-xmpDM:Good'], crop: CROP }
+const UNNAMED: Partial<Record<Decision, string[]>> = {
+  rating: ['XMP-xmp:Rating'],
+  label: ['XMP-xmp:Label'],
+  pick: ['XMP-xmpDM:Good'],
+  crop: CROP,
+}
 /** Programs believe what cameras wrote there. */
 const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
 const CHARSET = ['-charset', 'filename=UTF8']

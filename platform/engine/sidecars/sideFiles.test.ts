@@ -241,6 +241,21 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
   expect([await tagsOf('keepers/A.xmp'), await tagsOf('keepers/B.xmp')]).toMatchObject([{ Rating: 4 }, { Rating: 5 }])
 })
 
+test('stars that were taken away here or in another program do not come back with copies', async () => {
+  await engine.write({ 'cleared/A.JPG': {}, 'cleared/A.xmp': edited, 'cleared/B.JPG': {} })
+  await exiftool(['-q', '-overwrite_original', '-XMP:Rating=3', at('cleared/B.JPG')])
+  const { project, idOf } = await openShoot('cleared')
+  await cp(at('cleared'), at('copies'), { recursive: true, preserveTimestamps: true })
+  await writeFile(at('cleared/A.xmp'), edited.replace('xap:Label="Rojo"><xap:Rating>1</xap:Rating>', '>'))
+  await utimes(at('cleared/A.xmp'), new Date(), later())
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  await decide(project, idOf('B'), { rating: '0' })
+  await write({ [idOf('A')]: 'copies/A.JPG', [idOf('B')]: 'copies/B.JPG' })
+  const [a, b] = [await tagsOf('copies/A.xmp'), await tagsOf('copies/B.xmp')]
+  expect([a.Rating, a.Label, b.Rating]).toEqual([0, undefined, 0])
+})
+
 test('decisions of an earlier version, which did not note their time, hold over side files that are not much later', async () => {
   for (const name of ['A', 'B', 'C', 'D'])
     await engine.write({ [`earlier/${name}.JPG`]: {}, [`earlier/${name}.xmp`]: edited })

@@ -9,7 +9,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { keyOf, noteAt } from '../prints/notes.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
 import { findLeft } from '../records/leftImages.ts'
-import { asTold, beyond, DECISIONS, type Reading, type Since } from '../records/told.ts'
+import { asTold, beyond, DECISIONS, isSame, type Reading, type Since } from '../records/told.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
 import type { Written } from './files.ts'
@@ -194,12 +194,17 @@ interface WrittenFile {
 const rawAmong = (types: string[] = []) => types.filter(type => isRaw(`.${type}`))
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
 
-/** Beside a copy also what files told of the photograph: it may have been copied before that. */
+/** Beside a copy also what files told of the photograph, or took away: it may have been copied before that. */
 function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
   const told = asTold(image)
   const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const since: Since = JSON.parse(image.since ?? '{}')
-  const toldAt = reading ? Number(reading.beside?.split(':')[1]) : Date.now() // an earlier version did not note it
-  for (const what of DECISIONS) if (told[what] !== undefined && toldAt && (isCopy || !reading)) since[what] ??= toldAt
+  if (reading && !isCopy) return { told, since, reading }
+  const { own = {}, at = {}, beside } = reading ?? {}
+  const toldAt = reading ? Number(beside?.split(':')[1]) : Date.now() // an earlier version did not note it
+  for (const what of DECISIONS) {
+    const isTold = told[what] !== undefined || !isSame(what, beyond(own, told), beyond(own, own))
+    since[what] ??= at[what] ?? (isTold && toldAt ? toldAt : undefined)
+  }
   return { told, since, reading }
 }
