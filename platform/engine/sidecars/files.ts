@@ -7,7 +7,7 @@ import { isSideFile } from '../contract.ts'
 import { asFailure, ChangedPhotograph, type Failure } from '../files/problems.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { asPhotographs } from '../folders/photographs.ts'
-import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
+import { isSamePhotograph, type Note, noteAt, notesOf } from '../prints/notes.ts'
 import type { ImageRow } from '../records/images.ts'
 import type { Told } from '../records/told.ts'
 import { decisionsIn } from './decisions.ts'
@@ -76,11 +76,10 @@ async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Prom
   const own = notes[extname(path).slice(1)]
   const now = await noteAt(path, own)
   const known = own ? [own] : Object.values(notes)
-  return (
-    !now ||
-    !known.length ||
-    known.some(note => isSamePhotograph(note, now) || (!now.print && maybeWrittenInto(note, now)))
-  )
+  if (!now || !known.length) return true
+  // Of files on some drives nobody has read a print, but their copies have one.
+  const isUnread = ({ print }: Note) => print === undefined || !now.print
+  return known.some(note => isSamePhotograph(note, now) || (isUnread(note) && maybeWrittenInto(note, now)))
 }
 
 /** Whether the side file of its name belongs to another photograph. */
