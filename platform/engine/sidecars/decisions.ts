@@ -101,12 +101,15 @@ const changesOf: Record<Decision, (told: Told, own: Told, language: string) => C
 
 export const cropProperties = (crop: Crop): Changes => ({
   'crs:HasCrop': 'True',
-  'crs:CropLeft': String(crop.left),
-  'crs:CropTop': String(crop.top),
-  'crs:CropRight': String(crop.right),
-  'crs:CropBottom': String(crop.bottom),
-  'crs:CropAngle': String(crop.angle),
+  'crs:CropLeft': edgeText(crop.left),
+  'crs:CropTop': edgeText(crop.top),
+  'crs:CropRight': edgeText(crop.right),
+  'crs:CropBottom': edgeText(crop.bottom),
+  'crs:CropAngle': plainText(crop.angle),
 })
+const edgeText = (edge: number) => plainText(Math.min(1, Math.max(0, edge)))
+/** Calculating may leave "-3.9e-18" of a 0. */
+const plainText = (value: number) => String(Number(value.toFixed(6)))
 const NO_CROP: Changes = {
   'crs:HasCrop': 'False',
   'crs:CropLeft': null,
