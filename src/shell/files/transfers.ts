@@ -41,7 +41,7 @@ export async function transferFiles(
   // What is moved onto its like goes: so that has to be the same to the last byte.
   const isCopy = (origin: string, place: string) =>
     onDrive(operation === 'copy' || isSideFile(origin) ? 'isCopy' : 'isAtBoth', origin, place).catch(() => false)
-  const isOneShot = (one: string, other: string) => onDrive('isOneShot', one, other)
+  const isOneShot = (one: string, other: string) => onDrive('isOneShot', one, other).catch(() => false)
   const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
   let planned: FileTransfer[] = []
   try {
