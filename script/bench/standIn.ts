@@ -31,7 +31,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const previews = await makePictures(2048)
   const thumbs = await makePictures(256)
   const full = await makePictures(6000, 2)
-  const asTaken = { rotation: 1, 'original-width': 6000, 'original-height': 4000 }
+  const withoutStyle = { rotation: 1, 'original-width': 6000, 'original-height': 4000 }
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
   const streams = new Set<ServerResponse>()
 
@@ -54,7 +54,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     else if (url.endsWith('/preview') && url.includes('/faces/')) response.end(thumbs[0])
     else if (kind) {
       const pictures = { thumb: thumbs, preview: previews, full }[kind]!
-      for (const [header, value] of Object.entries(asTaken)) response.setHeader(header, value)
+      for (const [header, value] of Object.entries(withoutStyle)) response.setHeader(header, value)
       const picture = pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length]!
       const style = makersStyles.find(({ style }) => request.url!.includes(style.id))
       response.end(style ? inSettings(picture, style.model.settings) : picture)

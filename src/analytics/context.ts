@@ -1,6 +1,6 @@
 import { allFeatureToggles } from '../clients/flags/flags.ts'
 import { selectCurrentProduct } from '../clients/signIn/select.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import {
@@ -8,7 +8,7 @@ import {
   selectAssessmentFilterWarningLevels,
   selectEffectiveFilters,
   selectTagFilterValues,
-} from '../filters/inForce.ts'
+} from '../filters/activeFilters.ts'
 import {
   selectSortDirection,
   selectSortKey,
@@ -62,7 +62,7 @@ export const selectAnalyticsContext = (state: RootState) => ({
   feature_flags: allFeatureToggles(),
 })
 
-const settingsOf = remember((preferences: Preferences) => {
+const settingsOf = memoize((preferences: Preferences) => {
   const state = { preferences }
   return {
     auto_advance: selectRatingsAutoAdvance(state),

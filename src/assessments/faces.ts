@@ -3,8 +3,8 @@ import { engineEventStreamState } from '../clients/engine/streamState.ts'
 import { onceReleased } from '../core/heldKey.ts'
 import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
 import { log } from '../core/log.ts'
+import { memoize } from '../core/memoize.ts'
 import { observe } from '../core/observe.ts'
-import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import type { Asset, Rotation } from '../images/model/image.ts'
 import { hasAssessments, hasFaces, selectActiveImage, selectImage } from '../images/select.ts'
@@ -128,9 +128,9 @@ export function selectLastKnownFaces(state: RootState): readonly Face[] {
   return found ? rotateFaces(found.faces, selectImage(state, found.imageId)?.rotation ?? 0) : nobody
 }
 
-const foreground = remember((faces: readonly Face[] | null) => faces?.filter(face => !face.isBackground) ?? null)
-const background = remember((faces: readonly Face[] | null) => faces?.filter(face => face.isBackground))
-const ranked = remember((faces: readonly Face[] | null) => faces && byImportance(faces))
+const foreground = memoize((faces: readonly Face[] | null) => faces?.filter(face => !face.isBackground) ?? null)
+const background = memoize((faces: readonly Face[] | null) => faces?.filter(face => face.isBackground))
+const ranked = memoize((faces: readonly Face[] | null) => faces && byImportance(faces))
 
 export const selectForegroundFaces = (state: RootState) => foreground(selectActiveImageFaces(state))
 export const selectBackgroundFaces = (state: RootState) => background(selectActiveImageFaces(state))

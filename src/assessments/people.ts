@@ -1,7 +1,7 @@
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
 import { offlineResult, type RequestError } from '../clients/engine/result.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import {
   facePersonMap,
@@ -75,13 +75,13 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
 
 const nobody: readonly Person[] = []
 const noFaces: PeopleData['facesByPersonId'] = {}
-const imagePersons = remember(imagePersonMap)
-const facePersons = remember(facePersonMap)
-const unnamed = remember(
+const imagePersons = memoize(imagePersonMap)
+const facePersons = memoize(facePersonMap)
+const unnamed = memoize(
   (persons: readonly Person[]) => new Map(persons.filter(({ name }) => name === null).map(({ id }) => [id, true])),
 )
 
-const selectQuery = remember((projectId: string) => peopleQueries.endpoints.getPeople.select(projectId))
+const selectQuery = memoize((projectId: string) => peopleQueries.endpoints.getPeople.select(projectId))
 /** Returns the people of the open project, or undefined until the engine has answered. */
 export const selectPeopleData = (state: RootState): PeopleData | undefined =>
   selectQuery(state.images.projectId ?? '')(state).data

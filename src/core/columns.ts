@@ -1,5 +1,5 @@
+import { memoize } from './memoize.ts'
 import { type Buckets, type Records, recordAt } from './records.ts'
-import { remember } from './remember.ts'
 
 /**
  * Makes a column: one value of each record, by place, for what must be known of all records at once. It reads only
@@ -40,7 +40,7 @@ function column<T, A, Values extends Column>(
  * Returns the places where two versions differ. The answer is remembered, because all columns ask in turn for the same
  * two.
  */
-const changedPlaces = remember((before: Buckets<unknown>, after: Buckets<unknown>): readonly number[] => {
+const changedPlaces = memoize((before: Buckets<unknown>, after: Buckets<unknown>): readonly number[] => {
   const places: number[] = []
   let place = 0
   for (let at = 0; at < after.length; at++) {
@@ -79,7 +79,7 @@ export function groupColumn<T, A>(
   nameOf: (record: T, argument: A) => string | undefined,
 ): (records: Records<T>, argument: A) => Groups {
   const names = column<T, A, (string | undefined)[]>(length => new Array(length), nameOf)
-  const numbered = remember(numberGroups)
+  const numbered = memoize(numberGroups)
   return (records, argument) => numbered(names(records, argument))
 }
 

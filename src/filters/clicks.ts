@@ -15,7 +15,7 @@ import {
   type FilterType,
   type FilterValue,
 } from '../images/model/filter.ts'
-import { selectEffectiveFilters } from './inForce.ts'
+import { selectEffectiveFilters } from './activeFilters.ts'
 
 type Store = Pick<AppStore, 'getState' | 'dispatch'>
 

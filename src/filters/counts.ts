@@ -4,7 +4,7 @@ import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
 import { selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, groupColumn, numberColumn } from '../core/columns.ts'
 
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import { type Filter, type FilterType, parseFocusScoreFilter } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
@@ -29,9 +29,9 @@ import { selectStackedPlaces } from './select.ts'
 // Counts cover the whole project, regardless of filters. A collapsed stack counts once for each distinct value.
 
 function counter<Value, A>(kindOf: (argument: A) => CountedKind<Value>) {
-  const kind = remember(kindOf)
+  const kind = memoize(kindOf)
   const codes = numberColumn<Asset, CountedKind<Value>, Int8Array>(Int8Array, (image, kind) => codeOf(kind, image))
-  const counts = remember((kind: CountedKind<Value>, codes: Int8Array, stacks: Stacks | null): ValueCount<Value>[] => {
+  const counts = memoize((kind: CountedKind<Value>, codes: Int8Array, stacks: Stacks | null): ValueCount<Value>[] => {
     const counts = countCodes(codes, kind.values.length, stacks)
     return kind.values.map((value, code) => ({ value, count: counts[code]! }))
   })
@@ -51,8 +51,8 @@ export const selectTagCounts = (state: RootState) => tags(state, null)
 export const selectColorCounts = (state: RootState) => colors(state, null)
 export const selectFirstPassResultCounts = (state: RootState) => results(state, null)
 
-const listed = remember(listedClasses)
-const listedRaw = remember(listedClasses)
+const listed = memoize(listedClasses)
+const listedRaw = memoize(listedClasses)
 export const selectFirstPassPlusCounts = (state: RootState, highlightsMode = false): ValueCount<CountedClass>[] =>
   listed(classes(state, selectShootHighlightSets(state)), highlightsMode)
 /** Counts the classes as ranked, before highlights are promoted. */
@@ -76,7 +76,7 @@ const assessedPlus = counter((_: 'class') => ({
 export const selectFirstPassAssessedCount = (state: RootState): number => assessed(state, 'result')[0]!.count
 export const selectFirstPassPlusAssessedCount = (state: RootState): number => assessedPlus(state, 'class')[0]!.count
 
-const allCounts = remember(
+const allCounts = memoize(
   (
     ratings: ReturnType<typeof selectRatingCounts>,
     colors: ReturnType<typeof selectColorCounts>,
@@ -104,7 +104,7 @@ const everyProject: readonly FilterType[] = ['SHOW_BY_FIRST_PASS_RESULT', 'SHOW_
 /** Returns the types of filters that are useful for what the project contains. */
 export const selectToolbarFilterTypes = (state: RootState): readonly FilterType[] =>
   toolbarTypes(selectHasRatings(state), selectHasTags(state), selectHasColorLabels(state))
-const toolbarTypes = remember((ratings: boolean, tags: boolean, colors: boolean): FilterType[] => [
+const toolbarTypes = memoize((ratings: boolean, tags: boolean, colors: boolean): FilterType[] => [
   ...everyProject,
   ...(ratings ? (['SHOW_BY_RATING'] as const) : []),
   ...(tags ? (['SHOW_BY_TAG'] as const) : []),
@@ -114,7 +114,7 @@ const toolbarTypes = remember((ratings: boolean, tags: boolean, colors: boolean)
 // ------------------------------------------------------------------------------------------- focus scores
 
 const focusScores = numberColumn<Asset, undefined, Int8Array>(Int8Array, image => image.focusScore ?? 0)
-const focusCounts = remember((scores: Int8Array, stacks: Stacks | null, filter: Filter | undefined) => {
+const focusCounts = memoize((scores: Int8Array, stacks: Stacks | null, filter: Filter | undefined) => {
   const { mode = 'filter-above' } = parseFocusScoreFilter(filter?.param ?? [])
   const counts = countFocusScores(scores, stacks, mode)
   return { counts, noFocusScoresFound: counts.all === 0, noFocusScoresCount: counts['no-score'] }
@@ -152,7 +152,7 @@ const lenses = groupColumn((image: Asset, _: undefined) => image.cameraLens)
 const dates = groupColumn((image: Asset, _: undefined) => dateTextOf(image.captureTimestamp))
 
 const cameras = () =>
-  remember((places: Uint32Array, serials: Groups, models: Groups): CameraGroup[] =>
+  memoize((places: Uint32Array, serials: Groups, models: Groups): CameraGroup[] =>
     countNames(places, serials).map(({ name, first, count }) => ({
       model: models.names[models.of[first]!] ?? '',
       serial: name,
@@ -167,7 +167,7 @@ const stackedCameras = cameras()
 export const selectCameraGroups = (state: RootState) => camerasOf(state, stackedCameras, selectStackedPlaces(state))
 
 const names = new Intl.Collator()
-const sortedCameras = remember((groups: readonly CameraGroup[]) =>
+const sortedCameras = memoize((groups: readonly CameraGroup[]) =>
   groups.toSorted((a, b) => {
     const isUnnamed = (group: CameraGroup) => !group.model || !group.serial
     return Number(isUnnamed(a)) - Number(isUnnamed(b)) || names.compare(a.model + a.serial, b.model + b.serial)
@@ -175,7 +175,7 @@ const sortedCameras = remember((groups: readonly CameraGroup[]) =>
 )
 export const selectCameraFilterOptions = (state: RootState) => sortedCameras(selectCameraGroups(state))
 
-const sortedDates = remember((places: Uint32Array, dates: Groups) =>
+const sortedDates = memoize((places: Uint32Array, dates: Groups) =>
   countNames(places, dates)
     .map(({ name, count }) => ({ date: name, count }))
     .sort((a, b) => byDate(a.date, b.date)),
@@ -183,7 +183,7 @@ const sortedDates = remember((places: Uint32Array, dates: Groups) =>
 export const selectDateFilterOptions = (state: RootState) =>
   sortedDates(selectStackedPlaces(state), dates(selectImagesById(state), undefined))
 
-const sortedLenses = remember((places: Uint32Array, lenses: Groups) =>
+const sortedLenses = memoize((places: Uint32Array, lenses: Groups) =>
   countNames(places, lenses)
     .map(({ name, count }) => ({ lens: name, count }))
     .sort((a, b) => names.compare(a.lens, b.lens)),

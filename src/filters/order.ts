@@ -1,5 +1,5 @@
 import { numberColumn, textColumn } from '../core/columns.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { directionless, isSortKey, orderByName, orderByValue, type SortKey, sortValueOf } from '../images/model/sort.ts'
@@ -44,12 +44,12 @@ const captureTimes = numberColumn<Asset, undefined, Float64Array>(Float64Array, 
 const pseudoCaptureTimes = numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.pseudoCaptureTime)
 const values = { sceneRank: ranks, captureTime: captureTimes, pseudoCaptureTime: pseudoCaptureTimes }
 const orders = {
-  filename: remember(orderByName),
-  sceneRank: remember(orderByValue),
-  captureTime: remember(orderByValue),
-  pseudoCaptureTime: remember(orderByValue),
+  filename: memoize(orderByName),
+  sceneRank: memoize(orderByValue),
+  captureTime: memoize(orderByValue),
+  pseudoCaptureTime: memoize(orderByValue),
 }
-const reversed = remember((order: Uint32Array) => order.toReversed())
+const reversed = memoize((order: Uint32Array) => order.toReversed())
 
 /**
  * Returns the places of all images in order, without filters and scenes. Images do not move with each capture time that

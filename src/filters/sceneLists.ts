@@ -1,19 +1,19 @@
 import { selectShownStacks } from '../assessments/select/stacks.ts'
 import { type Groups, type Members, membersOf } from '../core/columns.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import type { SortKey } from '../images/model/sort.ts'
 import { selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
-import { selectPassing } from './inForce.ts'
+import { selectPassing } from './activeFilters.ts'
 import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
 import { selectOrderOfAll, selectSceneRanks, selectSortOption } from './order.ts'
 
 // Scenes are sorted by the capture time of their first passing image, regardless of the order within them.
 
-const chronological = remember(membersOf)
-const ranked = remember(rankMembers)
-const inViewOrder = remember(membersOf)
-const withoutRanks = remember((ranks: Float64Array, groups: Groups, scene: string | null): Float64Array => {
+const chronological = memoize(membersOf)
+const ranked = memoize(rankMembers)
+const inViewOrder = memoize(membersOf)
+const withoutRanks = memoize((ranks: Float64Array, groups: Groups, scene: string | null): Float64Array => {
   const left = groups.numbers.get(scene ?? '')
   return left === undefined
     ? ranks
@@ -39,8 +39,8 @@ const groupPassing = (
 ) => groupImagesIntoScenes({ ids, scenes: groups, order, members, passing })
 
 function sceneListSelector() {
-  const groupAll = remember(groupPassing)
-  const groupSome = remember(groupPassing)
+  const groupAll = memoize(groupPassing)
+  const groupSome = memoize(groupPassing)
   return (state: RootState, key: SortKey): SceneList => {
     const order = selectOrderOfAll(state, 'captureTime')
     const members = selectSceneMembers(state, key)
@@ -52,8 +52,8 @@ function sceneListSelector() {
 const filteredScenes = sceneListSelector()
 const rankedScenes = sceneListSelector()
 const sortedScenes = sceneListSelector()
-const collapsedScenes = remember(collapseScenes)
-const allScenes = remember((ids: readonly string[], groups: Groups, order: Uint32Array) =>
+const collapsedScenes = memoize(collapseScenes)
+const allScenes = memoize((ids: readonly string[], groups: Groups, order: Uint32Array) =>
   groupImagesIntoScenes({ ids, scenes: groups, order, members: membersOf(groups, order), passing: null }),
 )
 /** Returns all images grouped by scene, in the engine's order. */

@@ -1,11 +1,11 @@
 import { selectStacks } from '../assessments/select/stacks.ts'
 import { allPlaces, type Groups, keepPlaces, type Members, membersOf, numberColumn } from '../core/columns.ts'
+import { memoize } from '../core/memoize.ts'
 import { type Order, placeOf, type Records, recordAt } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../images/select.ts'
-import { selectPassing } from './inForce.ts'
+import { selectPassing } from './activeFilters.ts'
 import { rankWithin, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
@@ -17,11 +17,11 @@ export const selectSceneCount = (state: RootState): number => selectSceneGroups(
 const warned = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, ({ firstPassResult }) =>
   firstPassResult === 'unlikely' || firstPassResult === 'undesirable' ? 1 : 0,
 )
-const sizes = remember(sizesOfScenes)
+const sizes = memoize(sizesOfScenes)
 export const selectSceneMetadataById = (state: RootState): SceneSizes =>
   sizes(selectSceneGroups(state), selectStacks(state), selectPassing(state), warned(selectImagesById(state), undefined))
 
-const inEngineOrder = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
+const inEngineOrder = memoize((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
 export const selectSceneMembers = (state: RootState): Members => inEngineOrder(selectSceneGroups(state))
 
 export function placesOfScene(groups: Groups, { places, starts }: Members, sceneId: string): Uint32Array {
@@ -45,7 +45,7 @@ export interface BestFocus {
   total: number
 }
 const FOCUS_WORTH_NAMING = 3
-const bestFocus = remember((images: Records<Asset>, places: Uint32Array): BestFocus => {
+const bestFocus = memoize((images: Records<Asset>, places: Uint32Array): BestFocus => {
   const sharp = Array.from(places, place => recordAt(images, place)!).filter(
     image => (image.focusScore ?? 0) >= FOCUS_WORTH_NAMING,
   )
@@ -53,7 +53,7 @@ const bestFocus = remember((images: Records<Asset>, places: Uint32Array): BestFo
   const ids = sharp.length < 2 ? [] : sharp.filter(image => image.focusScore === best).map(({ id }) => id)
   return { ids, total: places.length }
 })
-const shownPlaces = remember((groups: Groups, members: Members, stacks: ReturnType<typeof selectStacks>, id: string) =>
+const shownPlaces = memoize((groups: Groups, members: Members, stacks: ReturnType<typeof selectStacks>, id: string) =>
   keepPlaces(
     placesOfScene(groups, members, id),
     place => !stacks || stacks.of[place]! < 0 || stacks.isPrimary[place] === 1,
@@ -82,7 +82,7 @@ export const selectPassingScenes = (state: RootState): SceneList =>
 /** Returns the index of an image's scene among those that pass the filters, or undefined if it is in none of them. */
 export const selectSceneIndex = (state: RootState, imageId: string | null): number | undefined =>
   indexOfScene(selectPassingScenes(state), selectImagesById(state), imageId)
-const activeSceneIndex = remember(indexOfScene)
+const activeSceneIndex = memoize(indexOfScene)
 export const selectActiveSceneIndex = (state: RootState) =>
   activeSceneIndex(selectPassingScenes(state), selectImagesById(state), selectActiveImageId(state))
 export function selectActiveScene(state: RootState): Scene | null {
@@ -94,7 +94,7 @@ export function selectActiveScene(state: RootState): Scene | null {
  * Finds a photograph that the scenes view leaves out between two shown ones. Without `one` it looks from the start of the
  * shoot, without `other` to its end.
  */
-export function findLeftOut(
+export function findImageWithoutScene(
   state: RootState,
   one: string | undefined,
   other: string | undefined,
@@ -147,7 +147,7 @@ export function selectStatusBarIndices(state: RootState): StatusBarIndices {
     sceneSize,
   )
 }
-const statusBar = remember(
+const statusBar = memoize(
   (
     imageDisplayIndex: number | null,
     imageCount: number,

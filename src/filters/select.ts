@@ -1,8 +1,8 @@
 import { collapseDuplicateStacks, indexStarts, type Stacks } from '../assessments/model/stacks.ts'
 import { selectShownStacks, selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, keepPlaces } from '../core/columns.ts'
+import { memoize } from '../core/memoize.ts'
 import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
@@ -14,7 +14,7 @@ import {
   selectKeptPlaces,
   selectSceneGroups,
 } from '../images/select.ts'
-import { selectPassing } from './inForce.ts'
+import { selectPassing } from './activeFilters.ts'
 import type { SceneList } from './model/scenes.ts'
 import { selectEffectiveSortOption, selectOrderOfAll, selectSortOption } from './order.ts'
 import { selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
@@ -22,10 +22,10 @@ import { selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
 // These selectors work with places in the whole project. Their results keep their reference until they really change: a
 // rating that no filter depends on leaves every order as it was.
 
-const filtered = remember((order: Uint32Array, passing: Uint8Array | null) =>
+const filtered = memoize((order: Uint32Array, passing: Uint8Array | null) =>
   passing ? keepPlaces(order, place => passing[place] === 1) : order,
 )
-const collapsed = remember(collapseDuplicateStacks)
+const collapsed = memoize(collapseDuplicateStacks)
 const visible = orderOf()
 
 function selectSortedFilteredPlaces(state: RootState): Uint32Array {
@@ -35,7 +35,7 @@ function selectSortedFilteredPlaces(state: RootState): Uint32Array {
 export const selectVisibleOrder = (state: RootState): Order =>
   visible(collapsed(selectSortedFilteredPlaces(state), selectShownStacks(state)))
 
-const listOf = () => remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+const listOf = () => memoize((images: Records<Asset>, order: Order) => new RecordList(images, order))
 const visibleImages = listOf()
 const displayedImages = listOf()
 
@@ -48,7 +48,7 @@ export const selectSortedFilteredImageCount = (state: RootState) => selectSorted
 
 export const selectIsScenesView = (state: RootState) => selectRoute(state) === routes.projectOpenScenesView
 
-const sceneOrder = remember((list: SceneList, kept: readonly number[]) => list.imagesOrder(kept), sameOrder)
+const sceneOrder = memoize((list: SceneList, kept: readonly number[]) => list.imagesOrder(kept), sameOrder)
 /** Returns the order of the current view. It keeps its reference as long as the same images are in the same order. */
 export const selectDisplayedOrder = (state: RootState): Order =>
   selectIsScenesView(state) ? sceneOrder(selectSortedScenes(state), selectKeptPlaces(state)) : selectVisibleOrder(state)
@@ -57,7 +57,7 @@ export const selectDisplayedOrder = (state: RootState): Order =>
 export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>
   displayedImages(selectImagesById(state), selectDisplayedOrder(state))
 
-const listed = remember((ids: readonly string[], order: Order) => new RecordList<Asset>({ ids, buckets: [] }, order))
+const listed = memoize((ids: readonly string[], order: Order) => new RecordList<Asset>({ ids, buckets: [] }, order))
 /**
  * Returns only which image is at which position. Unlike `selectDisplayedImages`, it keeps its reference when a rating
  * changes.
@@ -65,13 +65,13 @@ const listed = remember((ids: readonly string[], order: Order) => new RecordList
 export const selectDisplayedList = (state: RootState): Pick<RecordList<Asset>, 'length' | 'idAt' | 'indexOf'> =>
   listed(selectImagesById(state).ids, selectDisplayedOrder(state))
 
-const idsOf = () => remember((ids: readonly string[], places: Uint32Array) => Array.from(places, place => ids[place]!))
+const idsOf = () => memoize((ids: readonly string[], places: Uint32Array) => Array.from(places, place => ids[place]!))
 const displayedIds = idsOf()
 const unfilteredIds = idsOf()
 export const selectDisplayedImageIds = (state: RootState): readonly string[] =>
   displayedIds(selectImagesById(state).ids, selectDisplayedOrder(state).places)
 
-const activeIndex = remember((ids: readonly string[], order: Order, id: string | null): number | null => {
+const activeIndex = memoize((ids: readonly string[], order: Order, id: string | null): number | null => {
   const place = id === null ? undefined : placeOf({ ids }, id)
   const index = place === undefined ? -1 : order.positionOf(place)
   return index < 0 ? null : index
@@ -86,7 +86,7 @@ export interface IndexRange {
   startIndex: number
   endIndex: number
 }
-const indexRanges = remember((visible: Order, filtered: Uint32Array, stacks: Stacks | null) => {
+const indexRanges = memoize((visible: Order, filtered: Uint32Array, stacks: Stacks | null) => {
   const starts = stacks?.count ? indexStarts(visible.places, filtered, stacks) : null
   return {
     at: (position: number): IndexRange =>
@@ -103,8 +103,8 @@ export const selectImageIndexRanges = (state: RootState): { at(position: number)
 
 // ------------------------------------------------------------------------------------ images that could be shown
 
-const allStacked = remember(collapseDuplicateStacks)
-const inScenes = remember((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
+const allStacked = memoize(collapseDuplicateStacks)
+const inScenes = memoize((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
 /** Returns one image of each stack, in the engine's order and regardless of filters. */
 export const selectStackedPlaces = (state: RootState): Uint32Array =>
   allStacked(selectAllImages(state).order.places, selectStacks(state))
@@ -121,7 +121,7 @@ export function selectUnfilteredDisplayedImageIds(state: RootState): readonly st
  * to draw.
  */
 function orderOf() {
-  return remember((places: Uint32Array) => new Order(places), sameOrder)
+  return memoize((places: Uint32Array) => new Order(places), sameOrder)
 }
 function sameOrder({ places: a }: Order, { places: b }: Order): boolean {
   if (a.length !== b.length) return false

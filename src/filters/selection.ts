@@ -1,6 +1,6 @@
 import { allPlaces, keepPlaces } from '../core/columns.ts'
+import { memoize } from '../core/memoize.ts'
 import { Order, placeOf, RecordList, type Records, recordAt } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImageId, selectImagesById, selectSelectedImageIds } from '../images/select.ts'
@@ -47,7 +47,7 @@ export function firstIndexFrom(positions: Uint32Array, position: number): number
   return low
 }
 
-const atPositions = remember((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
+const atPositions = memoize((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
   return new RecordList(images, new Order(positions.map(position => places[position]!)))
 })
 /** Returns the selected images that pass the filters, in order. Survey mode compares these. */
@@ -60,7 +60,7 @@ export function selectSelectedVisibleImages(state: RootState): RecordList<Asset>
  * Returns the images that keys and menus change: only those that are visible. Filters can hide selected images, and
  * full screen shows only one. No key may change a photograph that the photographer cannot see.
  */
-export function selectedAndShown(state: RootState): Asset[] {
+export function visibleSelectedImages(state: RootState): Asset[] {
   const { records, order } = selectDisplayedImages(state)
   const ids = selectIsZenModeOpen(state) ? [selectActiveImageId(state) ?? ''] : selectSelectedImageIds(state)
   const images: Asset[] = []
@@ -71,7 +71,7 @@ export function selectedAndShown(state: RootState): Asset[] {
   return images
 }
 
-const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {
+const idsAt = memoize((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {
   const selectedIds = Array.from(positions, position => ids[order.places[position]!]!)
   known.set(selectedIds, { ids, order, positions })
   return selectedIds
@@ -85,7 +85,7 @@ export const selectAreAllImagesSelected = (state: RootState): boolean =>
 
 // -------------------------------------------------------------------------------------- inverting the selection
 
-const others = remember((selected: Uint32Array, count: number): Uint32Array => {
+const others = memoize((selected: Uint32Array, count: number): Uint32Array => {
   const isSelected = new Uint8Array(count)
   for (const position of selected) isSelected[position] = 1
   return keepPlaces(allPlaces(count), position => !isSelected[position])

@@ -1,5 +1,5 @@
+import { memoize } from '../core/memoize.ts'
 import { observe } from '../core/observe.ts'
-import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 
 export interface SortHint {
@@ -7,7 +7,7 @@ export interface SortHint {
   /** The engine's name of the sort option. A leading "-" reverses the order. */
   sort: string
 }
-const hint = remember((projectId: string | null, sortKey: string, direction: 'asc' | 'desc'): SortHint | null => {
+const hint = memoize((projectId: string | null, sortKey: string, direction: 'asc' | 'desc'): SortHint | null => {
   if (!projectId || sortKey === 'cameraSerial') return null // the engine cannot sort by camera
   const key = sortKey === 'captureTime' ? 'capture_timestamp' : sortKey
   return { projectId, sort: direction === 'desc' ? `-${key}` : key }

@@ -16,7 +16,7 @@ import { selectImagesById } from '../images/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { selectArePeopleReady } from '../projects/select.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
-import { selectEffectiveFilters } from './inForce.ts'
+import { selectEffectiveFilters } from './activeFilters.ts'
 import { allSceneUpdates, recomputeFirstPassPlusForScenes, stackedSceneUpdates } from './rerank.ts'
 import { type SortHint, sortHintWorkflow } from './sortHint.ts'
 

@@ -5,7 +5,7 @@ import { recordOf } from '../core/records.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { redo, refusedImagesRead, undo } from './history.ts'
 import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
-import type { Asset, Decided } from './model/image.ts'
+import type { Asset, ImageDecision } from './model/image.ts'
 import { setActiveImageId, updateFileTransferStatus } from './viewer.ts'
 
 const asset = (id: string) => ({
@@ -28,7 +28,7 @@ function opened() {
   store.dispatch(imagesFetched({ projectId: 'p', images: { data: [asset('a'), asset('b')] } }))
   return {
     ...store,
-    decide: (...update: Decided[]) => store.dispatch(imagesMetadataChanged({ update })),
+    decide: (...update: ImageDecision[]) => store.dispatch(imagesMetadataChanged({ update })),
     image: (id: string) => recordOf(store.getState().images.images, id),
   }
 }

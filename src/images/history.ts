@@ -1,12 +1,12 @@
 import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../core/actions.ts'
+import { memoize } from '../core/memoize.ts'
 import { eachChanged, type Records, recordOf } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
 import { type Modals, selectIsSurveyModeOpen } from '../ui/modal/state.ts'
 import { type ImagesState, imagesMetadataChanged } from './images.ts'
 import { decideImages, isDecided, isSameDecision } from './model/changes.ts'
-import { type Asset, type Decided, undoableFields } from './model/image.ts'
+import { type Asset, type ImageDecision, undoableFields } from './model/image.ts'
 import { selectionAround } from './model/selection.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
 
@@ -114,7 +114,10 @@ function withoutRefused({ past, future }: History, refused: ReadonlySet<string>,
 }
 
 /** Returns the decisions that an undo or redo action is about to apply to the images. */
-export function decisionsAhead(action: UnknownAction, state: Pick<Undoable, 'history' | 'images'>): readonly Decided[] {
+export function decisionsAhead(
+  action: UnknownAction,
+  state: Pick<Undoable, 'history' | 'images'>,
+): readonly ImageDecision[] {
   const { past, future } = state.history
   const step = undo.match(action) ? past[lastUndoable(past, state)] : future[firstRedoable(future, state)]
   return step ? decisionsOf(step.changes(), undo.match(action) ? 'before' : 'after') : []
@@ -131,8 +134,8 @@ const lastUndoable = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =
 const firstRedoable = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
   steps.findIndex(step => hasExistingImage(step, state))
 
-const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
-  const decided = new Map<string, Decided>()
+const decisionsOf = memoize((changes: readonly Change[], side: 'before' | 'after'): readonly ImageDecision[] => {
+  const decided = new Map<string, ImageDecision>()
   for (const { field, ids, [side]: values } of changes)
     for (let at = 0; at < ids.length; at++) {
       const id = ids[at]!
@@ -143,7 +146,7 @@ const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'afte
 })
 
 /** Whether a decision changes anything. */
-const changesAnything = ({ images }: Undoable, update: readonly Decided[]) =>
+const changesAnything = ({ images }: Undoable, update: readonly ImageDecision[]) =>
   update.some(decision => {
     const image = recordOf(images.images, decision.id)
     return image && !isDecided(image, decision)
@@ -219,7 +222,7 @@ function viewOf(state: Undoable): View {
 
 function restored<State extends Undoable>(
   state: State,
-  decided: readonly Decided[],
+  decided: readonly ImageDecision[],
   { preferences, viewer, zoom, shown }: View,
   history: History,
 ): State {

@@ -24,7 +24,7 @@ import {
   noFilters,
   removeFilterParam,
 } from './model/filter.ts'
-import type { Asset, Decided, ImageUpdate } from './model/image.ts'
+import type { Asset, ImageDecision, ImageUpdate } from './model/image.ts'
 import type { SortKey } from './model/sort.ts'
 
 declare module '../core/store.ts' {
@@ -83,7 +83,7 @@ export const projectAssetsAdded = createAction<{
 /** Findings of the engine. They are collected, and sent a few times a second at most. */
 export const imageAttributesUpdated = createAction<readonly ImageUpdate[]>('images/attributesUpdated')
 /** Decisions of the photographer: the only changes of images that undo takes back. */
-export const imagesMetadataChanged = createAction<{ update: readonly Decided[]; trigger?: string }>(
+export const imagesMetadataChanged = createAction<{ update: readonly ImageDecision[]; trigger?: string }>(
   'images/metadataChanged',
 )
 /** The engine has refused decisions about these images and keeps its former values. */

@@ -1,7 +1,7 @@
 import { ImageStatus } from '../../platform/engine/contract.ts'
 import { allPlaces, type Groups, groupColumn } from '../core/columns.ts'
+import { memoize } from '../core/memoize.ts'
 import { Order, placeOf, RecordList, type Records, recordOf } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from './model/image.ts'
 
@@ -16,13 +16,13 @@ export const selectFiltersOpen = (state: RootState) => state.images.filtersOpen
 export const selectSortKey = (state: RootState) => state.images.sortKey
 export const selectSortDirection = (state: RootState) => state.images.sortDirection
 
-const inEngineOrder = remember((ids: readonly string[]) => new Order(allPlaces(ids.length)))
-const allImages = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+const inEngineOrder = memoize((ids: readonly string[]) => new Order(allPlaces(ids.length)))
+const allImages = memoize((images: Records<Asset>, order: Order) => new RecordList(images, order))
 /** Returns all images in the engine's order, later ones last. */
 export const selectAllImages = (state: RootState): RecordList<Asset> =>
   allImages(state.images.images, inEngineOrder(state.images.images.ids))
 
-const byCameraSerial = remember((images: RecordList<Asset>) => Map.groupBy(images, image => image.cameraSerial))
+const byCameraSerial = memoize((images: RecordList<Asset>) => Map.groupBy(images, image => image.cameraSerial))
 export const selectImagesByCameraSerial = (state: RootState): ReadonlyMap<string, readonly Asset[]> =>
   byCameraSerial(selectAllImages(state))
 
@@ -41,7 +41,7 @@ export const selectSceneGroups = (state: RootState): Groups => scenes(state.imag
 export interface SceneIds {
   get(imageId: string): string | undefined
 }
-const sceneIds = remember(
+const sceneIds = memoize(
   (ids: readonly string[], { of, names }: Groups): SceneIds => ({
     get: imageId => names[of[placeOf({ ids }, imageId) ?? -1] ?? -1],
   }),
@@ -54,7 +54,7 @@ export const selectSceneIdByImageId = (state: RootState): SceneIds =>
 export const selectViewerState = (state: RootState) => state.viewer
 export const selectActiveImageId = (state: RootState) => state.viewer.activeImageId
 export const selectSelectedImageIds = (state: RootState) => state.viewer.selectedImageIds
-const setOf = remember((ids: readonly string[]): ReadonlySet<string> => new Set(ids))
+const setOf = memoize((ids: readonly string[]): ReadonlySet<string> => new Set(ids))
 /** Returns the selected ids as a set, for asking about single images. */
 export const selectSelectedIdSet = (state: RootState) => setOf(state.viewer.selectedImageIds)
 
@@ -62,7 +62,7 @@ export const selectSelectedIdSet = (state: RootState) => setOf(state.viewer.sele
 export const selectActiveImage = (state: RootState): Asset | null | undefined =>
   state.viewer.activeImageId === null ? null : selectImage(state, state.viewer.activeImageId)
 
-const keptPlaces = remember((ids: readonly string[], kept: readonly string[]): readonly number[] =>
+const keptPlaces = memoize((ids: readonly string[], kept: readonly string[]): readonly number[] =>
   kept.map(id => placeOf({ ids }, id)).filter(place => place !== undefined),
 )
 const noIds: readonly string[] = []
@@ -70,7 +70,7 @@ const noIds: readonly string[] = []
 export const selectKeptPlaces = ({ viewer: { kept }, images }: RootState): readonly number[] =>
   keptPlaces(images.images.ids, kept?.filters === images.filters ? kept.ids : noIds)
 
-const selectedImages = remember((images: RootState['images']['images'], ids: readonly string[]) =>
+const selectedImages = memoize((images: RootState['images']['images'], ids: readonly string[]) =>
   ids.map(id => recordOf(images, id)).filter(image => image !== undefined),
 )
 export const selectSelectedImages = (state: RootState): readonly Asset[] =>
@@ -78,7 +78,7 @@ export const selectSelectedImages = (state: RootState): readonly Asset[] =>
 export const selectSelectedImageCount = (state: RootState) => selectSelectedImages(state).length
 
 const distinct = <Field extends 'rating' | 'color' | 'tag'>(field: Field) =>
-  remember((images: readonly Asset[]) => [...new Set(images.map(image => image[field]))], sameItems)
+  memoize((images: readonly Asset[]) => [...new Set(images.map(image => image[field]))], sameItems)
 const ratings = distinct('rating')
 const colors = distinct('color')
 const tags = distinct('tag')

@@ -43,7 +43,7 @@ export class CloseLook {
       return
     }
     const part = this.#parts.get(active)
-    const hasLeftPart = !!part && !isSeen(part, partOf(active))
+    const hasLeftPart = !!part && !includesPart(part, partOf(active))
     // without a known part, they would come whole and take the memory of the others
     const known = images.slice(0, PARTS).filter(image => partOf(image))
     if (isOther || !part) this.#parts.prepare(known, { partOf })
@@ -55,7 +55,7 @@ export class CloseLook {
     }, REST_MS)
   }
 
-  /** Returns the best picture there is, perhaps only a part: see `isSeen`. */
+  /** Returns the best picture there is, perhaps only a part: see `includesPart`. */
   get(image: PictureOf): Picture | null {
     return this.#wholes.get(image) ?? this.#parts.get(image)
   }
@@ -66,5 +66,6 @@ export class CloseLook {
   }
 }
 
-/** Whether a picture includes the whole part that is seen. */
-export const isSeen = ({ part }: Picture, seen: Rect | null): boolean => !part || (!!seen && contains(part, seen))
+/** Whether a picture includes the whole wanted part of its photograph. */
+export const includesPart = ({ part }: Picture, wanted: Rect | null): boolean =>
+  !part || (!!wanted && contains(part, wanted))

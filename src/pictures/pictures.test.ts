@@ -25,17 +25,17 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   const pictures = new Pictures(({ id }) => id, { threads: 1, jobsEach: 1, most: 2 })
   const image = (id: string) => ({ id, resolutionKey: 1, rotation: 0, crop: null }) as Asset
   const walk = (...ids: string[]) => pictures.prepare(ids.map(image))
-  const guest = image('guest')
+  const other = image('other')
   pictures.resize('own')
-  const leave = pictures.invite(guest)
+  const leave = pictures.prepareAlso(other)
   walk('a', 'b')
-  await expect.poll(() => asked).toEqual(['guest', 'a'])
+  await expect.poll(() => asked).toEqual(['other', 'a'])
   walk('c', 'd')
-  await expect.poll(() => asked).toEqual(['guest', 'a', 'c'])
-  expect(pictures.get(guest)).not.toBeNull()
+  await expect.poll(() => asked).toEqual(['other', 'a', 'c'])
+  expect(pictures.get(other)).not.toBeNull()
   leave()
   await expect.poll(() => asked.at(-1)).toBe('d')
-  expect(pictures.get(guest)).toBeNull()
+  expect(pictures.get(other)).toBeNull()
 })
 
 test('a picture in an AI preset is kept beside the plain one, and replaced when the preset learns', async () => {
@@ -47,7 +47,7 @@ test('a picture in an AI preset is kept beside the plain one, and replaced when 
   await expect.poll(() => asked.slice(-3)).toEqual(['plain', 'film', 'film'])
   expect(pictures.get(styled)).not.toBe(pictures.get(plain))
   expect(pictures.get({ ...styled, modelId: '2' })).not.toBe(pictures.get(styled))
-  expect(pictures.standIn('a')).toBe(pictures.get({ ...styled, modelId: '2' }))
+  expect(pictures.getAny('a')).toBe(pictures.get({ ...styled, modelId: '2' }))
 })
 
 test('an AI preset that the engine does not know leaves the photograph as it was taken', async () => {

@@ -62,8 +62,8 @@ export class Pictures {
   #room: Room | null = null
   #prepared: readonly PictureOf[] = []
   /** Pictures that other views show, outside the prepared order. */
-  readonly #guests = new Set<PictureOf>()
-  /** Prepared and guest pictures together, with the one on the screen first. */
+  readonly #alsoPrepared = new Set<PictureOf>()
+  /** All prepared pictures together, with the one on the screen first. */
   #wanted: readonly PictureOf[] = []
   #preparing: Preparing = {}
   /** As many of the wanted pictures as fit into memory, by id. They are computed when needed. */
@@ -139,16 +139,16 @@ export class Pictures {
   }
 
   /** Returns any picture of this image, perhaps in another size or an older one: better than none. */
-  standIn(imageId: string): Picture | null {
+  getAny(imageId: string): Picture | null {
     return this.#ready.get(this.#latest.get(imageId) ?? '') ?? null
   }
 
-  /** Whether there is any picture of this image to stand in. */
+  /** Whether there is any picture of this image. */
   has(imageId: string): boolean {
     return this.#latest.has(imageId)
   }
 
-  /** Whether the picture that stands in is drawn in the wanted AI preset. */
+  /** Whether the picture that `getAny` returns is drawn in the wanted AI preset. */
   hasStyleOf({ id, styleId = '' }: PictureOf): boolean {
     return styleOfKey(this.#latest.get(id) ?? '') === styleId
   }
@@ -161,7 +161,7 @@ export class Pictures {
   /** Replaces the list of pictures that must be ready, most wanted first. */
   prepare(images: readonly PictureOf[], preparing: Preparing = {}): void {
     this.#prepared = images
-    this.#wanted = this.#guests.size ? [...images.slice(0, 1), ...this.#guests, ...images.slice(1)] : images
+    this.#wanted = this.#alsoPrepared.size ? [...images.slice(0, 1), ...this.#alsoPrepared, ...images.slice(1)] : images
     this.#preparing = preparing
     this.#needed = undefined
     if (!this.#room) return
@@ -172,11 +172,11 @@ export class Pictures {
   }
 
   /** Also prepares a picture that another view shows, wherever it is in the order. Returns a function that ends this. */
-  invite(image: PictureOf): () => void {
-    this.#guests.add(image)
+  prepareAlso(image: PictureOf): () => void {
+    this.#alsoPrepared.add(image)
     this.prepare(this.#prepared, this.#preparing)
     return () => {
-      this.#guests.delete(image)
+      this.#alsoPrepared.delete(image)
       this.prepare(this.#prepared, this.#preparing)
     }
   }

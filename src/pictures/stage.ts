@@ -4,7 +4,7 @@ import { debugTools } from '../core/actionLog.ts'
 import type { Rect, Size } from '../core/geometry.ts'
 import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
-import { CloseLook, isSeen } from './closeLook.ts'
+import { CloseLook, includesPart } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
 import { countScreen, type PictureOf } from './imageCacheKey.ts'
 import { fitRect, type LoadedImage, type View, visiblePart } from './model/view.ts'
@@ -128,10 +128,6 @@ export const stage = {
   },
   get shown(): string | null {
     return shown?.id ?? null
-  },
-  /** Whether any view shows the large picture. */
-  get isSeen(): boolean {
-    return !!place
   },
   /**
    * Whether there is something to show of this photograph, or never will be: without a thumbnail, there is no picture
@@ -352,7 +348,7 @@ function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedImage; isMag
   const place = view?.({ image, size, storedSize, room }) ?? null
   const isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.peek(image)?.bitmap.width ?? 0)
   const close = place && isMagnified ? closeLook.get(image) : null
-  const isFull = !!close && isSeen(close, visiblePart(place!, room))
+  const isFull = !!close && includesPart(close, visiblePart(place!, room))
   const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(image)
   const awaitsPreview = type === 'thumb' || !previews.peek(image)
   const loaded: LoadedImage = {
@@ -374,9 +370,9 @@ function bestPicture(image: Asset): { picture: Picture; type: LoadedImage['type'
   const preview = previews.peek(image)
   if (preview) return { picture: preview, type: 'preview' }
   if (isBenchmarkTest) return null
-  const former = previews.standIn(image.id)
+  const former = previews.getAny(image.id)
   if (former) return { picture: former, type: 'preview' }
-  const thumbnail = thumbnails.get(image) ?? thumbnails.standIn(image.id)
+  const thumbnail = thumbnails.get(image) ?? thumbnails.getAny(image.id)
   return thumbnail && { picture: thumbnail, type: 'thumb' }
 }
 

@@ -1,4 +1,4 @@
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { colours } from '../ui/colours.ts'
@@ -21,7 +21,7 @@ const preference =
   <Value>(read: (preferences: Preferences) => Value) =>
   (state: Pick<RootState, 'preferences'>) =>
     read(state.preferences)
-const missing = <Value>(value: Value | undefined, standIn: Value): Value => (value === undefined ? standIn : value)
+const missing = <Value>(value: Value | undefined, fallback: Value): Value => (value === undefined ? fallback : value)
 
 export const selectKeyboardShortcutOverrides = preference(p => p.keyboardShortcuts)
 export const selectAssessmentColorType = preference(
@@ -31,7 +31,7 @@ export const selectCloseUpsAssessmentViewType = preference(p => p.assessments.cl
 export const selectMainPanelAssessmentViewType = preference(p => p.assessments.mainPanelAssessmentViewType)
 export const selectAssessmentsOnZoomedFaces = preference(p => p.assessments.assessmentsOnZoomedFaces)
 export const selectGridThumbnailWidth = preference(p => p.grid.thumbnailWidth)
-const thumbnailDisplay = remember(
+const thumbnailDisplay = memoize(
   (stored: Preferences['loupeViewThumbnails']): ThumbnailDisplay => ({ ...defaultThumbnailDisplay, ...stored }),
 )
 export const selectThumbnailDisplay = preference(p => thumbnailDisplay(p.loupeViewThumbnails))

@@ -1,5 +1,5 @@
 import { createSelector } from '@reduxjs/toolkit'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasFirstPassResult } from '../images/select.ts'
@@ -148,7 +148,7 @@ export const selectAutoArchiveCandidateIds = createSelector([selectAllProjects],
 export const selectImagesProject = (state: RootState) =>
   state.images.projectId === null ? undefined : state.projects.projects[state.images.projectId]
 
-const awaitingFirstPass = remember((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
+const awaitingFirstPass = memoize((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
 /** Returns a function that tells whether an image still waits for its verdict. */
 export function selectIsAwaitingFirstPass(state: RootState): (image: Asset) => boolean {
   const project = selectImagesProject(state)

@@ -3,10 +3,10 @@ import { collapseDuplicateStacks, type Stacks } from '../assessments/model/stack
 import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
 import { selectStacks } from '../assessments/select/stacks.ts'
 import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
+import { memoize } from '../core/memoize.ts'
 import { Order, RecordList, type Records } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import { passingColumn, selectStrictFilterPredicate } from '../filters/inForce.ts'
+import { passingColumn, selectStrictFilterPredicate } from '../filters/activeFilters.ts'
 import {
   countColors,
   countFirstPassPlusAssessments,
@@ -52,30 +52,30 @@ export function selectNotShippedInStacks(state: RootState, choice: Choice): numb
   }
 }
 
-const predicate = remember(
+const predicate = memoize(
   (filters: Filters, method: Choice['shipFilterMethod'], highlights: HighlightSets): ImagePredicate =>
     Object.keys(filters).length
       ? buildFilterPredicate(filters, { method, highlights, withAdvanced: false, isAssessedOnly: true })
       : () => false,
 )
 const passing = passingColumn()
-const countPassing = remember((passing: Uint8Array) => passing.reduce((sum, passes) => sum + passes, 0))
-const order = remember((passing: Uint8Array, stacks: Stacks | null) =>
+const countPassing = memoize((passing: Uint8Array) => passing.reduce((sum, passes) => sum + passes, 0))
+const order = memoize((passing: Uint8Array, stacks: Stacks | null) =>
   ofStacks(
     keepPlaces(allPlaces(passing.length), place => passing[place] === 1),
     stacks,
   ),
 )
-const ofStacks = remember(
+const ofStacks = memoize(
   (places: Uint32Array, stacks: Stacks | null) => new Order(collapseDuplicateStacks(places, stacks)),
 )
-const list = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+const list = memoize((images: Records<Asset>, order: Order) => new RecordList(images, order))
 
 const passingInView = passingColumn()
-const orderInView = remember(
+const orderInView = memoize(
   ({ places }: Order, passing: Uint8Array) => new Order(keepPlaces(places, place => passing[place] === 1)),
 )
-const listInView = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+const listInView = memoize((images: Records<Asset>, order: Order) => new RecordList(images, order))
 
 /** Leaves out photographs that are in view only because the engine or the photographer has not judged them yet. */
 export function selectPassingVisibleImages(state: RootState): RecordList<Asset> {
@@ -95,7 +95,7 @@ const ranks = numberColumn<Asset, undefined, Uint8Array>(
   Uint8Array,
   ({ rating, tag, isDuplicatePrimary }) => 6 * (rating ?? 0) + 2 * tagRanks[tag] + (isDuplicatePrimary ? 1 : 0),
 )
-const ranked = remember((stacks: Stacks, isPrimary: Uint8Array): Stacks => ({ ...stacks, isPrimary }))
+const ranked = memoize((stacks: Stacks, isPrimary: Uint8Array): Stacks => ({ ...stacks, isPrimary }))
 /** From each stack, ships the photographer's choice. The engine's choice counts only without one. */
 function selectStacksToShip(state: RootState): Stacks | null {
   const stacks = selectStacks(state)
@@ -103,7 +103,7 @@ function selectStacksToShip(state: RootState): Stacks | null {
 }
 
 const isRaw = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (isRawImage(image) ? 1 : 0))
-const countRaw = remember((isRaw: Uint8Array, { places }: Order) =>
+const countRaw = memoize((isRaw: Uint8Array, { places }: Order) =>
   places.reduce((sum, place) => sum + isRaw[place]!, 0),
 )
 /** Counts the images that have a RAW file, because only these can be edited. */

@@ -4,7 +4,7 @@ import { log } from '../core/log.ts'
 import { platform } from '../core/platform.ts'
 import { recordOf } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { selectedAndShown } from '../filters/selection.ts'
+import { visibleSelectedImages } from '../filters/selection.ts'
 import { selectImagesById, selectSelectedIdSet } from '../images/select.ts'
 import { selectLocale } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
@@ -26,7 +26,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
   if (!project || (project.readOnly && type === 'move')) return
   if (isOtherTransferRunning()) return
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
-  const imageIds = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
+  const imageIds = isAlone ? [clickedId] : visibleSelectedImages(state).map(({ id }) => id)
   if (!imageIds.length) return
   trackInProject(`${type}_files`, {
     trigger,

@@ -4,7 +4,7 @@ import type { Trigger } from '../commands/runCommand.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import { selectedAndShown } from '../filters/selection.ts'
+import { visibleSelectedImages } from '../filters/selection.ts'
 import { selectActiveImageId } from '../images/select.ts'
 import {
   selectActiveImageIsNonRaw,
@@ -28,7 +28,7 @@ const cycle = (direction: 'forward' | 'back') => () => {
   const state = appStore.getState()
   const changed = target(state)
   if (!changed || !selectActiveProjectAppliedPresetIds(state).length) return
-  const selectedAssetIds = selectedAndShown(state).map(({ id }) => id)
+  const selectedAssetIds = visibleSelectedImages(state).map(({ id }) => id)
   appStore.dispatch(preEditActions.cycleActivePreset({ ...changed, direction, selectedAssetIds }))
   trackPresetChange(changed, { direction, target_count: Math.max(1, selectedAssetIds.length) })
 }

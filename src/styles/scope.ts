@@ -1,8 +1,8 @@
 import { useSelector } from 'react-redux'
 import { numberColumn } from '../core/columns.ts'
 import { getById } from '../core/idMap.ts'
+import { memoize } from '../core/memoize.ts'
 import { type Order, placeOf } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectDisplayedImageIds, selectDisplayedOrder, selectUnfilteredDisplayedImageIds } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
@@ -38,11 +38,11 @@ export function selectPreEditScope(state: RootState): PreEditScope {
 export const usePreEditScope = (): PreEditScope => useSelector(selectPreEditScope)
 
 const scopeOf = () =>
-  remember((mode: PreEditScope['mode'], ids: readonly string[], applied: boolean) => ({ mode, ids, applied }))
+  memoize((mode: PreEditScope['mode'], ids: readonly string[], applied: boolean) => ({ mode, ids, applied }))
 const selectedScope = scopeOf()
 const displayedScope = scopeOf()
 
-const idsAt = remember((ids: readonly string[], { places }: Order, positions: Uint32Array): readonly string[] =>
+const idsAt = memoize((ids: readonly string[], { places }: Order, positions: Uint32Array): readonly string[] =>
   Array.from(positions, position => ids[places[position]!]!),
 )
 /** Leaves out selected images that a filter hides, so that nothing changes unseen. */
@@ -56,7 +56,7 @@ function isPartSelected(state: RootState, selected: readonly string[]): boolean 
   return selected.length < all.length || !all.length || !all.every(id => selectSelectedIdSet(state).has(id))
 }
 
-const areAllDisplayed = remember((ids: readonly string[], all: readonly string[], displayed: Order) =>
+const areAllDisplayed = memoize((ids: readonly string[], all: readonly string[], displayed: Order) =>
   displayed.places.length < all.length ? false : all.every(id => displayed.positionOf(placeOf({ ids }, id)!) >= 0),
 )
 
@@ -75,7 +75,7 @@ export function selectAllShareActiveImageStyle(state: RootState, ids: readonly s
 const rawFiles = numberColumn<Asset, null, Uint8Array>(Uint8Array, image => Number(isRawImage(image)))
 
 /** Returns the style that all RAW files among them share, or undefined when they differ. */
-const commonStyle = remember(
+const commonStyle = memoize(
   (listed: readonly string[], ids: readonly string[], own: OwnStyles, ofOthers: string, isRaw: Uint8Array) => {
     let common: string | undefined
     for (const id of listed) {
@@ -101,7 +101,7 @@ function isAllInProjectStyle(state: RootState, displayed: Order): boolean {
   )
 }
 /** Whether any of the displayed images has another style of its own. */
-const hasOtherStyle = remember((ids: readonly string[], displayed: Order, own: OwnStyles, styleId: string) =>
+const hasOtherStyle = memoize((ids: readonly string[], displayed: Order, own: OwnStyles, styleId: string) =>
   Object.values(own).some(drawer =>
     Object.entries(drawer).some(
       ([id, ofImage]) => ofImage !== styleId && displayed.positionOf(placeOf({ ids }, id) ?? -1) >= 0,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { selectImage } from '../images/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
-import { selectActiveImageStyleId, selectActiveInStyle, selectStyleIdForImage } from './select.ts'
+import { selectActiveImageStyleId, selectAddStyleForLargePicture, selectStyleIdForImage } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
 test('a RAW photograph takes its own style, else that of its project; hovering tries a style on any photograph', () => {
@@ -28,7 +28,8 @@ test('a preset is tried on one photograph until the photograph or its preset cha
   const projectId = 'p'
   const look = (id: string) =>
     dispatch(setActiveImageId({ value: id, trigger: 'key_press', navigationType: 'next_prev' }))
-  const drawn = () => ['a', 'b'].map(id => selectActiveInStyle(getState())(selectImage(getState(), id)!).styleId)
+  const drawn = () =>
+    ['a', 'b'].map(id => selectAddStyleForLargePicture(getState())(selectImage(getState(), id)!).styleId)
   look('a')
   dispatch(preEditActions.setHoveredStyleId('grey'))
   expect(drawn()).toEqual(['grey', undefined]) // a key press draws the next one before the store knows it

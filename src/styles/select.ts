@@ -1,7 +1,7 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
 import { toStyleRef } from '../clients/engine/toStyleRef.ts'
 import { getById } from '../core/idMap.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { type Asset, isRawImage } from '../images/model/image.ts'
@@ -72,41 +72,41 @@ export function selectActiveImageIsNonRaw(state: RootState): boolean {
 // ------------------------------------------------------------------------------------------- how pictures are drawn
 
 /** Adds to a photograph the style that its picture is drawn in. */
-export type InStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
+export type AddStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
 
-const asTaken: InStyle = image => image
+const withoutStyle: AddStyle = image => image
 
 // Every thumbnail asks at each change of the store. The answer is computed once for all of them.
 
 /** Serves all pictures except the large one. The function changes only when one of their styles has changed. */
-export const selectInStyle = remember((state: RootState): InStyle => {
+export const selectAddStyle = memoize((state: RootState): AddStyle => {
   const projectId = selectActiveProjectId(state)
   const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
-  if (!isOn || projectId === null) return asTaken
+  if (!isOn || projectId === null) return withoutStyle
   const own = selectAssetStylesForProject(state, projectId)
-  return inStyle(own, selectProjectActiveStyleId(state, projectId), selectCachedProfiles(state))
+  return styleAdder(own, selectProjectActiveStyleId(state, projectId), selectCachedProfiles(state))
 })
-const inStyle = remember((own: OwnStyles, ofProject: string, profiles: readonly Profile[]): InStyle => {
-  if (ofProject === noPresetId && !Object.keys(own).length) return asTaken
+const styleAdder = memoize((own: OwnStyles, ofProject: string, profiles: readonly Profile[]): AddStyle => {
+  if (ofProject === noPresetId && !Object.keys(own).length) return withoutStyle
   const draw = drawingWith(profiles)
   return image => (isRawImage(image) ? draw(image, getById(own, image.id) ?? ofProject) : image)
 })
 
 /** Thumbnails show no styles while a shoot is still being analysed: the engine has more urgent work then. */
-export const selectThumbnailInStyle = remember(
-  (state: RootState): InStyle => (selectIsActiveProjectAssessed(state) ? selectInStyle(state) : asTaken),
+export const selectAddStyleForThumbnails = memoize(
+  (state: RootState): AddStyle => (selectIsActiveProjectAssessed(state) ? selectAddStyle(state) : withoutStyle),
 )
 
 /** Serves the large picture. The active photograph also shows the style under the pointer, to try it. */
-export function selectActiveInStyle(state: RootState): InStyle {
-  const others = selectInStyle(state)
+export function selectAddStyleForLargePicture(state: RootState): AddStyle {
+  const others = selectAddStyle(state)
   const { hoveredStyleId } = state.preEdit
   const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
   if (hoveredStyleId === null || !isOn) return others
   return trying(hoveredStyleId, selectActiveImageId(state), selectCachedProfiles(state), others)
 }
-const trying = remember(
-  (styleId: string, imageId: string | null, profiles: readonly Profile[], others: InStyle): InStyle => {
+const trying = memoize(
+  (styleId: string, imageId: string | null, profiles: readonly Profile[], others: AddStyle): AddStyle => {
     const draw = drawingWith(profiles)
     // a key press draws the next photograph first
     return image => (image.id === imageId ? draw(image, styleId) : others(image))
@@ -114,7 +114,7 @@ const trying = remember(
 )
 
 /** A photograph whose style was deleted stays as taken. The same photograph and style always give the same object. */
-function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<InStyle> {
+function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<AddStyle> {
   const models = new Map(profiles.map(({ id, modelId }) => [id, modelId]))
   return (image, styleId) => {
     if (styleId === noPresetId || (profiles.length && !models.has(styleId))) return image
@@ -127,7 +127,7 @@ function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: stri
     return one
   }
 }
-const drawn = new WeakMap<Asset, Map<string, ReturnType<InStyle>>>()
+const drawn = new WeakMap<Asset, Map<string, ReturnType<AddStyle>>>()
 
 // ------------------------------------------------------------------------------------------- in the open project
 
@@ -136,7 +136,7 @@ export function selectActiveProjectAppliedPresetIds(state: RootState): readonly 
   return projectId === null ? (state.preEdit.lastSelectedPresetIds ?? none) : selectAppliedPresetIds(state, projectId)
 }
 
-const countImages = remember(countStyles)
+const countImages = memoize(countStyles)
 /** Counts images by style, including "no style". Files that cannot take a style count too. */
 export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, number> {
   const projectId = selectActiveProjectId(state)
@@ -176,7 +176,7 @@ export interface AppliedPreset {
   profile: Profile
   imageCount: number
 }
-const appliedPresets = remember(
+const appliedPresets = memoize(
   (profiles: readonly Profile[], ids: readonly string[], counts: ReadonlyMap<string, number>): AppliedPreset[] =>
     profilesOf(profiles, ids).map(profile => ({ profile, imageCount: counts.get(profile.id) ?? 0 })),
 )
@@ -184,13 +184,13 @@ const appliedPresets = remember(
 export const selectAppliedPresetList = (state: RootState): readonly AppliedPreset[] =>
   appliedPresets(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state), selectStyleImageCounts(state))
 
-const unapplied = remember((profiles: readonly Profile[], ids: readonly string[]) =>
+const unapplied = memoize((profiles: readonly Profile[], ids: readonly string[]) =>
   profiles.filter(({ id }) => !ids.includes(id)),
 )
 export const selectUnappliedProfiles = (state: RootState): readonly Profile[] =>
   unapplied(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state))
 
-const available = remember(groupProfilesBySection)
+const available = memoize(groupProfilesBySection)
 const selectAvailablePresets = (state: RootState) => available(selectUnappliedProfiles(state))
 export const selectAvailablePersonalPresets = (state: RootState) => selectAvailablePresets(state).personal
 export const selectAvailableCorePresets = (state: RootState) => selectAvailablePresets(state).core

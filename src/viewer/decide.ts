@@ -3,7 +3,7 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import { filtersOffered, imagesMetadataChanged } from '../images/images.ts'
 import { isDecided } from '../images/model/changes.ts'
-import type { Asset, Decided } from '../images/model/image.ts'
+import type { Asset, ImageDecision } from '../images/model/image.ts'
 import { editOf } from '../images/model/metadataPatch.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import type { Edit } from '../images/unsavedEdits.ts'
@@ -32,7 +32,7 @@ export async function applyMetadataUpdate(
   return images.length - refused.length
 }
 
-type Change = (image: Asset, index: number) => Partial<Omit<Decided, 'id'>>
+type Change = (image: Asset, index: number) => Partial<Omit<ImageDecision, 'id'>>
 
 /**
  * Makes several kinds of changes that a single undo takes back together.

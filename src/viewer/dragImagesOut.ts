@@ -3,7 +3,7 @@ import { getFilesByAssetList } from '../clients/engine/files.ts'
 import { shippingFilePath } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
-import { selectedAndShown } from '../filters/selection.ts'
+import { visibleSelectedImages } from '../filters/selection.ts'
 import { renamesFinished } from '../images/runningRenames.ts'
 import { selectImage } from '../images/select.ts'
 import { writeSideFiles } from '../images/sideFiles.ts'
@@ -21,7 +21,7 @@ const longestWaitFor = (count: number) => (count > 100 ? 500 : 3000)
  */
 export async function dragImagesOut(id: string, thumbnail: Element): Promise<void> {
   const state = appStore.getState()
-  const selected = selectedAndShown(state).map(image => image.id)
+  const selected = visibleSelectedImages(state).map(image => image.id)
   const ids = selected.includes(id) ? selected : [id]
   trackInProject('drag_images_out', { image_ids: ids, image_count: ids.length })
   const picture = dragPicture(thumbnail, ids.length)

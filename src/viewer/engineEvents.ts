@@ -8,7 +8,7 @@ import { log } from '../core/log.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { derivedSceneUpdates } from '../filters/rerank.ts'
 import { overlayPendingUpdates } from '../images/imageUpdates.ts'
-import { factsOf } from '../images/model/assets.ts'
+import { fieldsFromAttributes } from '../images/model/assets.ts'
 import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset, ImageUpdate } from '../images/model/image.ts'
@@ -46,7 +46,7 @@ export const imageEvents: EngineEventHandlers = {
       if (isHeld && attributes.status === ImageStatus.MetadataRead) notifyMetadataTick()
       if (!isHeld && !state.images.imagesLoading) return
       // only this page sends ratings to the engine, so an event that was already on its way has the old ones
-      const found = unsavedEdits.keep(id, factsOf(attributes), 0)
+      const found = unsavedEdits.keep(id, fieldsFromAttributes(attributes), 0)
       imageUpdates.queue({ id, attributesToUpdate: found })
       return
     }

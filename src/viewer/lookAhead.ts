@@ -4,7 +4,12 @@ import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import { previews, stage, thumbnails } from '../pictures/stage.ts'
-import { selectActiveInStyle, selectInStyle, selectIsHoveringStyle, selectThumbnailInStyle } from '../styles/select.ts'
+import {
+  selectAddStyle,
+  selectAddStyleForLargePicture,
+  selectAddStyleForThumbnails,
+  selectIsHoveringStyle,
+} from '../styles/select.ts'
 import {
   decodeOrder,
   directionOf,
@@ -132,14 +137,17 @@ export function prepareThumbnails(): void {
     const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, hasOnlyThumbnails)
     const isTimeForAll =
       heldKey.isHurried || (performance.now() - steppedAt >= REST_MS && (hasOnlyThumbnails || !stage.isAwaiting))
-    const inStyle = selectThumbnailInStyle(appStore.getState())
-    thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact), inStyle), { exact })
+    const addStyle = selectAddStyleForThumbnails(appStore.getState())
+    thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact), addStyle), { exact })
     clearTimeout(resting)
     if (!isTimeForAll) resting = setTimeout(prepareThumbnails, REST_MS)
   }, wait)
 }
 
 const activeAt = (images: RecordList<Asset>, index: number): Asset[] =>
-  imagesAt(images, [index], selectActiveInStyle(appStore.getState()))
-const imagesAt = (images: RecordList<Asset>, order: number[], inStyle = selectInStyle(appStore.getState())): Asset[] =>
-  order.map(place => images.at(place)).flatMap(image => (image ? inStyle(image) : []))
+  imagesAt(images, [index], selectAddStyleForLargePicture(appStore.getState()))
+const imagesAt = (
+  images: RecordList<Asset>,
+  order: number[],
+  addStyle = selectAddStyle(appStore.getState()),
+): Asset[] => order.map(place => images.at(place)).flatMap(image => (image ? addStyle(image) : []))

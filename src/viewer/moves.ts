@@ -2,7 +2,7 @@ import { afterPaint, afterStep, finishNow } from '../core/afterPaint.ts'
 import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { findLeftOut, selectSceneIndex } from '../filters/scenes.ts'
+import { findImageWithoutScene, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
@@ -14,7 +14,7 @@ import { hasAssessments, selectFinElementSelected } from '../images/select.ts'
 import { isStep, setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
-import { selectActiveInStyle } from '../styles/select.ts'
+import { selectAddStyleForLargePicture } from '../styles/select.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import {
   type NavigationTarget,
@@ -101,7 +101,7 @@ export function findSkippedImage(
 ): Asset | undefined {
   const from = index === null ? undefined : images.idAt(index)
   if (images.length && (from === undefined || !steps.includes(target))) return undefined
-  return findLeftOut(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
+  return findImageWithoutScene(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
 }
 
 /**
@@ -144,7 +144,7 @@ export function showImage(
 ): void {
   const canWait = isStep({ trigger, navigationType })
   if (!canWait) finishNow() // otherwise the key before a click would win over the click
-  stage.show(selectActiveInStyle(appStore.getState())(image))
+  stage.show(selectAddStyleForLargePicture(appStore.getState())(image))
   movedAt = performance.now()
   // The toast is about the former image. After auto-advance it stays, since the photographer has not read it yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()

@@ -10,7 +10,7 @@ import { heldKey } from '../core/heldKey.ts'
 import { appStore } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages, selectVisibleImages } from '../filters/select.ts'
-import { selectedAndShown } from '../filters/selection.ts'
+import { visibleSelectedImages } from '../filters/selection.ts'
 import { imageRatedCount } from '../guidance/promptTracking.ts'
 import type { Asset, ColorLabel, Crop, ImageTag, Rating } from '../images/model/image.ts'
 import { isRatingStep, type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
@@ -127,7 +127,7 @@ function activeImage(): Asset[] {
  */
 function keepVisibleSelected(): Asset[] {
   const state = appStore.getState()
-  const images = selectedAndShown(state)
+  const images = visibleSelectedImages(state)
   if (images.length && images.length < selectSelectedImageIds(state).length)
     appStore.dispatch(setSelectedImageIds({ value: images.map(({ id }) => id) }))
   return images

@@ -1,8 +1,8 @@
 import { peekImageFaces, selectActiveImageFaces, selectLastKnownFaces } from '../assessments/faces.ts'
 import type { Face } from '../assessments/model/faces.ts'
 import type { Rect, Size } from '../core/geometry.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RecordList } from '../core/records.ts'
-import { remember } from '../core/remember.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
@@ -45,7 +45,7 @@ export interface ZoomSituation {
   lastKnown: readonly Face[]
   allowHotPoint: boolean
 }
-const situation = remember(
+const situation = memoize(
   (zoom: ZoomSlice, lastKnown: readonly Face[], allowHotPoint: boolean): ZoomSituation => ({
     zoom,
     lastKnown,
@@ -92,7 +92,7 @@ function panOn(photograph: Viewed & { image: Asset }, situation: ZoomSituation):
   return zoomedPan(photograph, zoomTargetOn(image, situation), situation.zoom.zoomPreset, faces)
 }
 
-const zoomView = remember(
+const zoomView = memoize(
   (situation: ZoomSituation): View =>
     photograph =>
       withoutMargin(panOn(photograph, situation)),
@@ -103,7 +103,7 @@ export const selectZoomView = (state: RootState): View | null =>
 
 // ------------------------------------------------------------------------------------------- the active image
 
-const viewed = remember((image: Asset, { size, storedSize }: LoadedImage, room: Size) => ({
+const viewed = memoize((image: Asset, { size, storedSize }: LoadedImage, room: Size) => ({
   image,
   size,
   storedSize,
@@ -119,13 +119,13 @@ function selectViewed(state: RootState): (Viewed & { image: Asset }) | null {
 /** Returns the size of the photograph as shown, cropped and rotated, in its own pixels. */
 export const selectDisplayImageSize = (state: RootState): Size | null => selectLoadedAsset(state)?.size ?? null
 
-const offered = remember(offeredZoomPresets)
+const offered = memoize(offeredZoomPresets)
 export const selectOfferedZoomPresets = (state: RootState): readonly number[] =>
   offered(selectDisplayImageSize(state), selectMainPanelSize(state))
 export const selectEffectiveZoomPreset = (state: RootState): number =>
   effectiveZoomPreset(selectDisplayImageSize(state), selectMainPanelSize(state), selectZoomPreset(state))
 
-const content = remember(({ size, room }: Viewed, preset: number) => {
+const content = memoize(({ size, room }: Viewed, preset: number) => {
   const { width: contentWidth, height: contentHeight } = zoomContent(size, room, preset)
   return { contentWidth, contentHeight, viewportWidth: room.width, viewportHeight: room.height }
 })
@@ -134,13 +134,13 @@ export function selectZoomContentSize(state: RootState) {
   return viewed && content(viewed, selectZoomPreset(state))
 }
 
-const pan = remember(panOn)
+const pan = memoize(panOn)
 export function selectZoomPanPosition(state: RootState): PanPosition | null {
   const viewed = selectViewed(state)
   return viewed && pan(viewed, selectZoomSituation(state))
 }
 
-const fitted = remember(({ size, room }: Viewed) => fitRect(size, room))
+const fitted = memoize(({ size, room }: Viewed) => fitRect(size, room))
 export function selectMainImageFitRect(state: RootState): Rect | null {
   const viewed = selectViewed(state)
   return viewed && fitted(viewed)
@@ -156,7 +156,7 @@ export function selectMainImageDisplaySize(state: RootState): Size | null {
 
 // ------------------------------------------------------------------------------------------- faces
 
-const shownFaces = remember((faces: readonly Face[], { image, storedSize }: Viewed) =>
+const shownFaces = memoize((faces: readonly Face[], { image, storedSize }: Viewed) =>
   facesInCrop(faces, { image, storedSize }),
 )
 /** Returns the faces of the active image that lie in its crop. */
@@ -179,7 +179,7 @@ export const selectIsZoomedToFace = (state: RootState) => selectZoomActive(state
 export const selectIsManualZoomActive = (state: RootState) =>
   selectZoomActive(state) && selectZoomState(state).type === 'manual'
 
-const firstSurveyed = remember((images: RecordList<Asset>) =>
+const firstSurveyed = memoize((images: RecordList<Asset>) =>
   Array.from({ length: Math.min(images.length, NEARBY + 1) }, (_, at) => images.at(at)!),
 )
 /** Returns the photographs whose faces may be needed next. */

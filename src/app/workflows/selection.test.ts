@@ -5,7 +5,7 @@ import { imagesDeleted, openProjectReady, projectActivated } from '../../core/ac
 import { finishNow } from '../../core/afterPaint.ts'
 import { flagsChanged, routeChanged } from '../../core/surroundings.ts'
 import { selectDisplayedImageIds } from '../../filters/select.ts'
-import { selectedAndShown } from '../../filters/selection.ts'
+import { visibleSelectedImages } from '../../filters/selection.ts'
 import { redo, undo } from '../../images/history.ts'
 import { allFiltersCleared, filterValueAdded, imageAttributesUpdated, imagesFetched } from '../../images/images.ts'
 import type { ImageUpdate } from '../../images/model/image.ts'
@@ -72,7 +72,7 @@ function next(): { active: string | null; changed: string; compared: string } {
   finishNow()
   const state = getState()
   const active = state.viewer.activeImageId
-  const selected = selectedAndShown(state)
+  const selected = visibleSelectedImages(state)
     .map(({ id }) => id)
     .sort()
     .join('')

@@ -5,7 +5,7 @@ import {
   shootTypeFeaturesFor,
   shootTypeFeaturesSchema,
 } from '../../clients/flags/payloads.ts'
-import { remember } from '../../core/remember.ts'
+import { memoize } from '../../core/memoize.ts'
 import type { RootState } from '../../core/store.ts'
 import { type Flag, selectFlag, selectIsFlagEnabled } from '../../core/surroundings.ts'
 import { type SceneIds, selectSceneIdByImageId } from '../../images/select.ts'
@@ -13,7 +13,7 @@ import { isProjectArchived, isProjectComplete, isProjectProcessed } from '../../
 import { type HighlightSets, noShootHighlights } from '../model/highlights.ts'
 import type { ShootHighlights } from '../state.ts'
 
-const shootTypeFeatures = remember((flag: Flag | undefined) =>
+const shootTypeFeatures = memoize((flag: Flag | undefined) =>
   checkPayload(shootTypeFeaturesSchema, flag?.enabled ? flag.payload : null),
 )
 /** Returns the features for a type of shoot. */
@@ -52,7 +52,7 @@ export function selectShootHighlightsRefreshing(state: RootState): boolean {
   return !!project && highlights?.projectId === project.id && (refreshing || !isProjectComplete(project))
 }
 
-const promoted = remember(
+const promoted = memoize(
   (highlights: ShootHighlights | null, projectId: string | null): ReadonlySet<string> =>
     highlights?.enabled && highlights.projectId === projectId && highlights.groups.length
       ? new Set(highlights.groups.map(group => group.primaryAssetId))
@@ -69,7 +69,7 @@ export const selectIsHighlightsMode = (state: RootState): boolean =>
   selectActiveShootHighlightsMode(state) &&
   selectCanSwitchHighlightsMode(state)
 
-const highlightSets = remember((promotedAssetIds: ReadonlySet<string>, sceneIds: SceneIds): HighlightSets => {
+const highlightSets = memoize((promotedAssetIds: ReadonlySet<string>, sceneIds: SceneIds): HighlightSets => {
   const scenes = [...promotedAssetIds].map(id => sceneIds.get(id)).filter(id => id !== undefined)
   return { promotedAssetIds, highlightSceneIds: new Set(scenes) }
 })

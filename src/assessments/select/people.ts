@@ -1,5 +1,5 @@
 import { selectCapabilityAvailable } from '../../clients/capabilities/state.ts'
-import { remember } from '../../core/remember.ts'
+import { memoize } from '../../core/memoize.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import { type SceneIds, selectSceneIdByImageId } from '../../images/select.ts'
@@ -9,18 +9,18 @@ import { keyPeople, type ListedPerson, listPeople, scenesByPerson } from '../mod
 import { selectImagePersonMap, selectPeople } from '../people.ts'
 import { selectShootTypeFeatures } from './highlights.ts'
 
-const scenes = remember((persons: ReadonlyMap<string, readonly string[]>, sceneIds: SceneIds) =>
+const scenes = memoize((persons: ReadonlyMap<string, readonly string[]>, sceneIds: SceneIds) =>
   scenesByPerson(persons, id => sceneIds.get(id)),
 )
 export const selectSceneIdsByPerson = (state: RootState) =>
   scenes(selectImagePersonMap(state), selectSceneIdByImageId(state))
 
-const listed = remember(listPeople)
+const listed = memoize(listPeople)
 /** Returns the people in the order and with the numbers that every list uses. */
 export const selectPeopleSorted = (state: RootState): readonly ListedPerson[] =>
   listed(selectPeople(state), selectSceneIdsByPerson(state))
 
-const main = remember(keyPeople)
+const main = memoize(keyPeople)
 export const selectMainPeople = (state: RootState): ReadonlySet<string> => main(selectSceneIdsByPerson(state))
 
 export const personDisplayName = ({ displayName, personNumber }: ListedPerson, t: Translate): string =>

@@ -1,7 +1,7 @@
 import { dequal } from 'dequal'
 import { z } from 'zod'
 import { checkPayload } from '../../clients/flags/payloads.ts'
-import { remember } from '../../core/remember.ts'
+import { memoize } from '../../core/memoize.ts'
 import type { RootState } from '../../core/store.ts'
 import { type Flag, selectFlag } from '../../core/surroundings.ts'
 import type { RankNewImages } from '../../images/model/assets.ts'
@@ -43,7 +43,7 @@ function choosePreset({ presets, defaultPreset }: Presets<unknown>, chosen: stri
   return wanted.find(key => key && Object.hasOwn(presets, key)) ?? Object.keys(presets)[0] ?? defaultStrengthPresetKey
 }
 
-const firstPassPlusPresets = remember((flag: Flag | undefined): Presets<FirstPassPlusConfig> => {
+const firstPassPlusPresets = memoize((flag: Flag | undefined): Presets<FirstPassPlusConfig> => {
   const options = flag?.enabled
     ? (flag.payload as { configOptions?: Partial<Presets<FirstPassPlusConfig>> })
     : undefined
@@ -62,7 +62,7 @@ const completed = (presets: Readonly<Record<string, Partial<FirstPassPlusConfig>
 const selectPresets = (state: RootState) => firstPassPlusPresets(selectFlag(state, 'firstPassPlus'))
 
 const none: readonly string[] = []
-const keysOf = remember(({ presets, fromFlag }: Presets<unknown>) => (fromFlag ? Object.keys(presets) : none))
+const keysOf = memoize(({ presets, fromFlag }: Presets<unknown>) => (fromFlag ? Object.keys(presets) : none))
 /** Returns the presets that the photographer can choose from: those of the flag, in its order. */
 export const selectOfferedStrengthPresetIds = (state: RootState): readonly string[] => keysOf(selectPresets(state))
 const noPresets: Readonly<Record<string, FirstPassPlusConfig>> = {}
@@ -79,7 +79,7 @@ export interface PresetSelection {
   config: FirstPassPlusConfig
   source: 'userPreset' | 'defaultPreset' | 'default'
 }
-const presetSelection = remember(
+const presetSelection = memoize(
   ({ presets, defaultPreset }: Presets<FirstPassPlusConfig>, chosen: string | undefined): PresetSelection => {
     if (chosen && Object.hasOwn(presets, chosen)) return { config: presets[chosen]!, source: 'userPreset' }
     if (defaultPreset && Object.hasOwn(presets, defaultPreset))
@@ -90,7 +90,7 @@ const presetSelection = remember(
 export const selectFirstPassPlusPresetConfig = (state: RootState): PresetSelection =>
   presetSelection(selectPresets(state), selectFirstPassPlusStrengthPresetId(state))
 
-const withOverrides = remember((config: FirstPassPlusConfig, overrides: ConfigOverrides): FirstPassPlusConfig => {
+const withOverrides = memoize((config: FirstPassPlusConfig, overrides: ConfigOverrides): FirstPassPlusConfig => {
   const given = Object.entries(overrides).filter(([, value]) => value != null)
   return given.length ? { ...config, ...Object.fromEntries(given) } : config
 })
@@ -123,7 +123,7 @@ const bucketingPayload = z.object({
     .prefault({}),
 })
 
-const zudav2Oviv = remember((flag: Flag | undefined): Presets<Zudav2OvivBucketing> => {
+const zudav2Oviv = memoize((flag: Flag | undefined): Presets<Zudav2OvivBucketing> => {
   const { presets, defaultPreset } = checkPayload(bucketingPayload, flag?.enabled ? flag.payload : null).configOptions
   const fromFlag = Object.keys(presets).length > 0
   return { presets: fromFlag ? presets : builtInZudav2OvivPresets, defaultPreset, fromFlag }
@@ -133,7 +133,7 @@ export const zudav2OvivPresets = (state: RootState) => zudav2Oviv(selectFlag(sta
 export const selectZudav2OvivPresetKey = (state: RootState): string =>
   choosePreset(zudav2OvivPresets(state), selectFirstPassPlusStrengthPresetId(state))
 
-const withLocalBucketing = remember((local: Zudav2OvivBucketing) => ({ ...defaultZudav2OvivBucketing, ...local }))
+const withLocalBucketing = memoize((local: Zudav2OvivBucketing) => ({ ...defaultZudav2OvivBucketing, ...local }))
 export function selectZudav2OvivBucketing(state: RootState): Zudav2OvivBucketing {
   const local = state.zudav2OvivDebug.bucketing
   if (local) return withLocalBucketing(local)
@@ -148,7 +148,7 @@ export function zudav2OvivSource(state: RootState): 'local' | 'flag' | 'default'
 
 // ------------------------------------------------------------------------------------------------ input of the ranking
 
-const rankingOptions = remember(
+const rankingOptions = memoize(
   (zudav2OvivEnabled: boolean, l2rBucketing: Zudav2OvivBucketing): FirstPassPlusRankingOptions => ({
     zudav2OvivEnabled,
     l2rBucketing,
@@ -168,7 +168,7 @@ export interface RankingSettings {
   duplicateGate?: DuplicateStacking
 }
 
-const inForce = remember(
+const rankingSettings = memoize(
   (
     firstPassPlusConfig: RankingSettings['firstPassPlusConfig'],
     firstPassPlusOptions: RankingSettings['firstPassPlusOptions'],
@@ -176,7 +176,7 @@ const inForce = remember(
   ): RankingSettings => ({ firstPassPlusConfig, firstPassPlusOptions, duplicateGate }),
 )
 export const selectRankingSettings = (state: RootState): RankingSettings =>
-  inForce(
+  rankingSettings(
     selectFirstPassPlusEnabled(state) ? selectFirstPassPlusConfig(state) : undefined,
     selectRankingOptions(state),
     selectDuplicateStacking(state),

@@ -1,7 +1,7 @@
 import { dequal } from 'dequal'
 import { allPlaces, filledAt, type Groups, groupColumn, membersOf, numberColumn } from '../../core/columns.ts'
+import { memoize } from '../../core/memoize.ts'
 import { placeOf, type Records, recordAt } from '../../core/records.ts'
-import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -22,7 +22,7 @@ export const selectDuplicateStackMode = (state: RootState): DuplicateStacking['m
 export const selectExpandedDuplicateGroupIds = (state: RootState): readonly string[] =>
   selectOpenProjectUi(state)?.expandedDuplicateGroupIds ?? noGroupIds
 
-const stacking = remember(
+const stacking = memoize(
   (enabled: boolean, mode: DuplicateStacking['mode'], expandedGroupIds: readonly string[]): DuplicateStacking => ({
     enabled,
     mode,
@@ -37,7 +37,7 @@ const collapsedGroups = groupColumn((image: Asset, stacking: DuplicateStacking) 
 )
 const primaries = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (image.isDuplicatePrimary ? 1 : 0))
 const stacksOf = ({ of, names }: Groups, isPrimary: Uint8Array): Stacks => ({ of, count: names.length, isPrimary })
-const stacks = remember(stacksOf)
+const stacks = memoize(stacksOf)
 /** Returns the collapsed stacks, indexed by place, or null while the project shows all images side by side. */
 export function selectStacks(state: RootState): Stacks | null {
   const stacking = selectDuplicateStacking(state)
@@ -46,7 +46,7 @@ export function selectStacks(state: RootState): Stacks | null {
   return stacks(collapsedGroups(images, stacking), primaries(images, undefined))
 }
 
-const shownStacks = remember((stacks: Stacks, kept: readonly number[]): Stacks => {
+const shownStacks = memoize((stacks: Stacks, kept: readonly number[]): Stacks => {
   if (kept.length > 1) {
     const of = stacks.of.slice()
     for (const place of kept) of[place] = -1
@@ -92,13 +92,13 @@ export interface DuplicateGroupInfo {
 
 const groups = groupColumn((image: Asset, _: undefined) => image.duplicateGroupId)
 /** Recomputed only when groups change, because the status bar reads it at each key press. */
-const members = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
-const placesOfGroup = remember((groups: Groups, groupId: string) => {
+const members = memoize((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
+const placesOfGroup = memoize((groups: Groups, groupId: string) => {
   const { places, starts } = members(groups)
   const group = groups.numbers.get(groupId)!
   return places.subarray(starts[group], starts[group + 1])
 })
-const groupInfo = remember((active: Asset, images: Records<Asset>, places: Uint32Array): DuplicateGroupInfo | null => {
+const groupInfo = memoize((active: Asset, images: Records<Asset>, places: Uint32Array): DuplicateGroupInfo | null => {
   const group = Array.from(places, place => recordAt(images, place)!)
   const primary = active.isDuplicatePrimary ? active : group.find(image => image.isDuplicatePrimary)
   if (!primary) return null
@@ -126,7 +126,7 @@ export function selectDuplicateGroupOf(state: RootState, image: Asset | null | u
 const memberCounts = numberColumn<Asset, undefined, Int32Array>(Int32Array, image =>
   image.duplicateGroupId && image.isDuplicatePrimary ? (image.duplicateMemberAssetIds?.length ?? 0) : 0,
 )
-const totals = remember((counts: Int32Array) => {
+const totals = memoize((counts: Int32Array) => {
   const total = { groupCount: 0, photoCount: 0 }
   for (const count of counts) {
     if (count) total.groupCount++

@@ -3,9 +3,9 @@ import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { debugTools } from '../../core/actionLog.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { log } from '../../core/log.ts'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
 import { isInHouseBuild } from '../../core/platform.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { filtersReplaced } from '../../images/images.ts'
 import { selectAllImages } from '../../images/select.ts'
@@ -64,7 +64,7 @@ interface Wanted {
   undesirableFloor: number
   invalidationCount: number
 }
-const wanted = remember(
+const wanted = memoize(
   (projectId: string | null, undesirableFloor: number, invalidationCount: number): Wanted | null =>
     projectId === null ? null : { projectId, undesirableFloor, invalidationCount },
 )

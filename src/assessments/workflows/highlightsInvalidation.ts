@@ -5,7 +5,7 @@ import { recordOf } from '../../core/records.ts'
 import type { RootState } from '../../core/store.ts'
 import { decisionsAhead, redo, undo } from '../../images/history.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from '../../images/images.ts'
-import type { Decided, ImageUpdate } from '../../images/model/image.ts'
+import type { ImageDecision, ImageUpdate } from '../../images/model/image.ts'
 import {
   collapseDuplicateGroup,
   expandDuplicateGroup,
@@ -43,7 +43,7 @@ export function shootHighlightsInvalidationListener(appliesTo: (state: RootState
 }
 
 function changesHighlights(action: UnknownAction, before: RootState): boolean {
-  const turns = ({ id, rotation }: Decided) =>
+  const turns = ({ id, rotation }: ImageDecision) =>
     rotation !== undefined && recordOf(before.images.images, id)?.rotation !== rotation
   if (imageAttributesUpdated.match(action))
     return action.payload.some(

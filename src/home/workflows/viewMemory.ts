@@ -1,9 +1,9 @@
 import { windowLeaving } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { selectEffectiveFilters } from '../../filters/activeFilters.ts'
 import { selectSortOption } from '../../filters/order.ts'
 import type { ImagesView } from '../../images/images.ts'
 import type { Filters } from '../../images/model/filter.ts'
@@ -26,7 +26,7 @@ export function savedView(left: OpenProject): Partial<ImagesView> {
   }
 }
 
-const view = remember(
+const view = memoize(
   (
     projectId: string | null,
     isReady: boolean,

@@ -39,7 +39,7 @@ export function normalizeProjectAssets(document: AssetsDocument, rank?: RankNewI
 }
 
 /** Converts what the engine says of a photograph, in its list and in its events alike. */
-export function factsOf(attributes: Partial<AssetAttributes>) {
+export function fieldsFromAttributes(attributes: Partial<AssetAttributes>) {
   return {
     rating: (attributes.rating || null) as Rating | null,
     color: colorLabels.find(label => label === attributes.color) ?? null,
@@ -101,7 +101,7 @@ function imageOf(
   group?: DuplicateFields,
 ): Record<keyof Asset, unknown> & Asset {
   const scene = found && sceneFields(found)
-  const facts = factsOf(attributes)
+  const facts = fieldsFromAttributes(attributes)
   return {
     id,
     rating: facts.rating,

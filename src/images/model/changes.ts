@@ -1,6 +1,6 @@
 import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { editRecords, placeOf, type Records } from '../../core/records.ts'
-import { type Asset, type Crop, type Decided, type ImageUpdate, undoableFields } from './image.ts'
+import { type Asset, type Crop, type ImageDecision, type ImageUpdate, undoableFields } from './image.ts'
 
 /** Applies updates to the images. Updates of unknown images are dropped. */
 export function updateImages(images: Records<Asset>, updates: readonly ImageUpdate[]): Records<Asset> {
@@ -11,14 +11,18 @@ export function updateImages(images: Records<Asset>, updates: readonly ImageUpda
 }
 
 /** Applies the photographer's decisions to the images. */
-export function decideImages(images: Records<Asset>, decided: readonly Decided[], trigger?: string): Records<Asset> {
+export function decideImages(
+  images: Records<Asset>,
+  decided: readonly ImageDecision[],
+  trigger?: string,
+): Records<Asset> {
   return editRecords(images, change => {
     for (const decision of decided)
       change(placeOf(images, decision.id) ?? -1, image => withDecision(image, decision, trigger === 'key_press'))
   })
 }
 
-function withDecision(image: Asset, decision: Decided, withKey: boolean): Asset {
+function withDecision(image: Asset, decision: ImageDecision, withKey: boolean): Asset {
   const next = { ...image }
   for (const field of undoableFields) if (decision[field] !== undefined) setField(next, field, decision[field])
   // faces and assessments were found before the picture was turned
@@ -32,10 +36,10 @@ function setField<Field extends keyof Asset>(image: Asset, field: Field, value: 
 }
 
 /** Whether a decision leaves the image as it is. */
-export const isDecided = (image: Asset, decision: Omit<Decided, 'id'>): boolean =>
+export const isDecided = (image: Asset, decision: Omit<ImageDecision, 'id'>): boolean =>
   undoableFields.every(field => !(field in decision) || isSameDecision(field, image, decision))
 
-type Fields = Omit<Decided, 'id'>
+type Fields = Omit<ImageDecision, 'id'>
 export function isSameDecision(field: keyof Fields, before: Fields, after: Fields): boolean {
   return before[field] === after[field] || (field === 'crop' && isSameCrop(before.crop, after.crop))
 }

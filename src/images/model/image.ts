@@ -64,7 +64,7 @@ export const isRated = ({ rating, color, tag }: Pick<Asset, 'rating' | 'color' |
 /** The fields that the photographer decides and undo restores. */
 export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]
 /** The changed decisions about one image. A whole image fits too. */
-export type Decided = { id: string } & Partial<Pick<Asset, (typeof undoableFields)[number]>>
+export type ImageDecision = { id: string } & Partial<Pick<Asset, (typeof undoableFields)[number]>>
 
 /** A change of one image. Fields given as undefined are removed. */
 export interface ImageUpdate {

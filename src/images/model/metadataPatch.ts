@@ -1,11 +1,11 @@
 import { dequal } from 'dequal/lite'
 import type { MetadataPatch } from '../../../platform/engine/contract.ts'
 import type { Edit } from '../unsavedEdits.ts'
-import type { Decided } from './image.ts'
+import type { ImageDecision } from './image.ts'
 import { degreesToExifOrientation } from './rotation.ts'
 
 /** Converts a decision for the engine, with only the fields that it holds. */
-export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<Decided, 'id'>): MetadataPatch {
+export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<ImageDecision, 'id'>): MetadataPatch {
   return {
     ...(rating !== undefined && { rating: String(rating ?? 0) }),
     ...(color !== undefined && { color: color ?? '' }),

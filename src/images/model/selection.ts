@@ -10,7 +10,7 @@ export const selectionAround = (activeId: string | null, selectedIds: readonly s
   activeId === null ? [] : selectedIds.includes(activeId) ? selectedIds : [activeId]
 
 /** The images that a view shows, in its order, and the active one. */
-export interface Shown {
+export interface ShownImages {
   ids: readonly string[]
   order: Order
   /** The places of all images, in about the same order. */
@@ -18,9 +18,9 @@ export interface Shown {
   activeId: string | null
 }
 /** Returns the position of an image in the view, or -1 when it is not shown. */
-export const indexIn = ({ ids, order }: Shown, id: string | null) =>
+export const indexIn = ({ ids, order }: ShownImages, id: string | null) =>
   id === null ? -1 : order.positionOf(placeOf({ ids }, id) ?? -1)
-const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
+const idAt = ({ ids, order }: ShownImages, index: number) => ids[order.places[index] ?? -1]
 
 /**
  * Returns the new active image and selection when the active image is no longer shown, or null when nothing has to
@@ -28,8 +28,8 @@ const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?
  * `isCompared`, the selected images are shown side by side, and no other image joins them.
  */
 export function fixUpSelectionAfterVisibleChange(
-  shown: Shown,
-  before: Shown,
+  shown: ShownImages,
+  before: ShownImages,
   selectedIds: readonly string[],
   images: Records<Asset> | null,
   isCompared = false,
@@ -53,7 +53,7 @@ export function fixUpSelectionAfterVisibleChange(
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }
 
-function fromStack(images: Records<Asset>, shown: Shown, activeId: string): string | undefined {
+function fromStack(images: Records<Asset>, shown: ShownImages, activeId: string): string | undefined {
   const group = recordOf(images, activeId)?.duplicateGroupId
   if (!group) return undefined
   let first: string | undefined
@@ -72,7 +72,7 @@ function fromStack(images: Records<Asset>, shown: Shown, activeId: string): stri
  * stand there came back by undo: then the image that was active before stays.
  */
 function nearestNeighbour(
-  before: Shown,
+  before: ShownImages,
   activeId: string,
   selectedIds: readonly string[],
   isThere: (id: string) => boolean,

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { checkPayload, onboardingChecklistSchema } from '../../clients/flags/payloads.ts'
-import { remember } from '../../core/remember.ts'
+import { memoize } from '../../core/memoize.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectFlag, selectIsFlagEnabled } from '../../core/surroundings.ts'
 import { selectSceneCount } from '../../filters/scenes.ts'
@@ -62,15 +62,15 @@ export const selectChecklistCompletedAt = ({ onboardingChecklist }: RootState) =
 const selectPayload = (state: RootState) => selectFlag(state, 'onboardingChecklist')?.payload
 export const selectIsChecklistEnabled = (state: RootState) => selectIsFlagEnabled(state, 'onboardingChecklist')
 
-const checklistEntryIds = remember(
+const checklistEntryIds = memoize(
   (payload: unknown): readonly ChecklistEntry[] => checkPayload(onboardingChecklistSchema, payload).entryIds,
 )
 export const selectChecklistEntries = (state: RootState) => checklistEntryIds(selectPayload(state))
-const checklistTasks = remember(checklistTaskIds)
+const checklistTasks = memoize(checklistTaskIds)
 /** Returns the tasks on the checklist. */
 export const selectChecklistTasks = (state: RootState) => checklistTasks(selectChecklistEntries(state))
 
-const remaining = remember(
+const remaining = memoize(
   (tasks: readonly ChecklistTask[], times: CompletionTimes) => tasks.filter(task => !times[task]).length,
 )
 export const selectRemainingTaskCount = (state: RootState) =>

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { FaceAssessmentMarker } from '../../assessments/views/FaceAssessmentMarker.tsx'
 import type { Asset } from '../../images/model/image.ts'
-import { useInStyle } from '../../styles/inStyle.ts'
+import { useStyledImage } from '../../styles/useStyledImage.ts'
 import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { setCloseUpsPanelMode } from '../../viewer/panels.ts'
 import { MovablePhotograph } from '../../viewer/views/moving/MovablePhotograph.tsx'
@@ -14,7 +14,7 @@ const bounds = { min: 0.25, max: 4 }
 
 /** Shows the photograph itself magnified, while the large picture shows it whole. A click returns to the close-ups. */
 export function ZoomedCloseUp({ image }: { image: Asset }) {
-  const picture = useInStyle(image)
+  const picture = useStyledImage(image)
   const panel = useRef<HTMLDivElement>(null)
   const room = useElementSize(panel)
   const [isOver, setOver] = useState(false)

@@ -10,7 +10,7 @@ import { hasFaces, selectActiveImageId } from '../../images/select.ts'
 import type { PictureOf } from '../../pictures/imageCacheKey.ts'
 import { MOST_FACES } from '../../pictures/model/closeUps.ts'
 import { previews } from '../../pictures/stage.ts'
-import { selectActiveInStyle, selectInStyle } from '../../styles/select.ts'
+import { selectAddStyle, selectAddStyleForLargePicture } from '../../styles/select.ts'
 import { facesInCrop } from '../../viewer/model/zoom.ts'
 
 /** What the close-ups show: the main faces from left to right, or else the most important part of the photograph. */
@@ -26,7 +26,7 @@ const usualSize = { width: 3000, height: 2000 }
 /** Returns null while it is unknown who is in the photograph. */
 export function closeUpsOf(image: Asset, known: readonly Face[] | null, allowHotPoint: boolean): CloseUps | null {
   if (!known || !(known.length || hasFaces(image))) return null
-  const storedSize = previews.standIn(image.id)?.storedSize ?? usualSize
+  const storedSize = previews.getAny(image.id)?.storedSize ?? usualSize
   const kept = new Set(facesInCrop(known, { image, storedSize }).map(({ id }) => id))
   const faces = known
     .filter(({ id, isBackground }) => kept.has(id) && !isBackground)
@@ -40,7 +40,7 @@ export function closeUpsOf(image: Asset, known: readonly Face[] | null, allowHot
 
 /** Applies the preset that the photographer is trying, so that the faces are shown with it too. */
 export const selectCloselyInStyle = (state: RootState, image: Asset) =>
-  (selectActiveImageId(state) === image.id ? selectActiveInStyle : selectInStyle)(state)(image)
+  (selectActiveImageId(state) === image.id ? selectAddStyleForLargePicture : selectAddStyle)(state)(image)
 
 export const selectIsHotPointAllowed = (state: RootState) => selectIsFlagEnabled(state, 'saliencyCloseUps')
 

@@ -3,7 +3,7 @@ import { onceReleased } from '../../core/heldKey.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { closeUps, stage } from '../../pictures/stage.ts'
-import { selectActiveInStyle } from '../../styles/select.ts'
+import { selectAddStyleForLargePicture } from '../../styles/select.ts'
 import { sceneNeighbours } from '../../viewer/model/decodeWindows.ts'
 import { closeUpsOf, selectCloselyInStyle, selectIsHotPointAllowed } from './closeUpsOf.ts'
 
@@ -38,7 +38,7 @@ export function drawAhead({ getState, subscribe }: AppStore): () => void {
     const now = [
       selectDisplayedImages(state),
       selectActiveImageIndex(state),
-      selectActiveInStyle(state),
+      selectAddStyleForLargePicture(state),
       stage.isAwaiting,
     ]
     if (now.every((value, at) => value === last[at])) return

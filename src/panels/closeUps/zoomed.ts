@@ -22,7 +22,7 @@ export function magnifyPoint(
   point: Point,
   looked: Looked,
 ): void {
-  const known = previews.standIn(image.id)
+  const known = previews.getAny(image.id)
   if (!known) return
   const { size, storedSize, rotation } = known
   const at = image.crop ? mapPointToCropSpace(image.crop, point, storedSize, rotation) : point

@@ -4,7 +4,7 @@ import { trackInProject } from '../../analytics/events/track.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveScene } from '../../filters/scenes.ts'
 import { selectVisibleImages } from '../../filters/select.ts'
-import { selectedAndShown } from '../../filters/selection.ts'
+import { visibleSelectedImages } from '../../filters/selection.ts'
 import { cropsEqual, isNoCrop, isQuarterTurn } from '../../images/model/crop.ts'
 import type { Asset, Crop } from '../../images/model/image.ts'
 import { selectActiveImage, selectImage } from '../../images/select.ts'
@@ -38,7 +38,7 @@ export function BatchCropModal({ sourceCrop }: { sourceCrop: Crop }) {
   const store = useStore() as AppStore
   const ratio = useSelector(selectCropAspectRatio)
   const isUpright = isQuarterTurn(useSelector(selectActiveImage)?.rotation ?? 0)
-  const selectedCount = selectedAndShown(store.getState()).length
+  const selectedCount = visibleSelectedImages(store.getState()).length
   const [scope, setScope] = useState<Scope>(selectedCount > 1 ? 'selection' : 'scene')
   const images = imagesOf(store, scope)
 
@@ -128,7 +128,7 @@ export function BatchCropModal({ sourceCrop }: { sourceCrop: Crop }) {
 
 function imagesOf(store: AppStore, scope: Scope): Asset[] {
   const state = store.getState()
-  if (scope === 'selection') return selectedAndShown(state)
+  if (scope === 'selection') return visibleSelectedImages(state)
   if (scope === 'scene') return (selectActiveScene(state)?.imageIds ?? []).flatMap(id => selectImage(state, id) ?? [])
   const visible = [...selectVisibleImages(state)]
   if (scope === 'all') return visible

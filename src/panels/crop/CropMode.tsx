@@ -11,7 +11,7 @@ import { type CropGeometry, createCropGeometry, type Handle, moved, resized } fr
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
-import { useInStyle } from '../../styles/inStyle.ts'
+import { useStyledImage } from '../../styles/useStyledImage.ts'
 import { cn } from '../../ui/cn.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { selectLoadedAsset } from '../../viewer/select.ts'
@@ -51,7 +51,7 @@ function CropModeImage({ image }: { image: Asset }) {
   const dispatch = useDispatch()
   const ground = useSelector(selectCanvasColour)
   const projectId = useSelector((state: RootState) => state.images.projectId)
-  const { styleId, modelId } = useInStyle(image)
+  const { styleId, modelId } = useStyledImage(image)
   const picture = useSelector(selectCropPicture)
   const currentCrop = useSelector(selectCurrentCrop)
   const area = useRef<HTMLDivElement>(null)

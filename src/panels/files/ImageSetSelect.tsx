@@ -3,7 +3,7 @@ import { useSelector, useStore } from 'react-redux'
 import type { AppStore } from '../../core/store.ts'
 import { selectCameraGroups } from '../../filters/counts.ts'
 import { selectVisibleImages } from '../../filters/select.ts'
-import { selectedAndShown } from '../../filters/selection.ts'
+import { visibleSelectedImages } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectAllImages, selectImagesByCameraSerial } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -19,7 +19,7 @@ export function useImageSets(isForSelection = false) {
   return useMemo(() => {
     const state = store.getState()
     const bySerial = selectImagesByCameraSerial(state)
-    const selected = selectedAndShown(state)
+    const selected = visibleSelectedImages(state)
     const counts = {
       all: selectAllImages(state).length,
       filtered: selectVisibleImages(state).length,

@@ -7,7 +7,7 @@ import { persistedFlag } from '../../core/persistedValue.ts'
 import { recordOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
 import { selectDisplayedList } from '../../filters/select.ts'
-import { selectedAndShown } from '../../filters/selection.ts'
+import { visibleSelectedImages } from '../../filters/selection.ts'
 import { whileRemoving } from '../../images/removedImages.ts'
 import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
 import { selectImagesProject } from '../../projects/select.ts'
@@ -28,7 +28,7 @@ export function requestDeletion(clickedId?: string): void {
   const state = appStore.getState()
   if (heldKey.isRepeating || selectImagesProject(state)?.readOnly) return // a held key must delete only once
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
-  const ids = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
+  const ids = isAlone ? [clickedId] : visibleSelectedImages(state).map(({ id }) => id)
   if (!ids.length) {
     log.info('Delete triggered with no live images selected; ignoring')
     return

@@ -1,7 +1,7 @@
 import { ListFilter, X } from 'lucide-react'
 import { useDispatch, useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
-import { selectHasActiveFilters } from '../../filters/inForce.ts'
+import { selectHasActiveFilters } from '../../filters/activeFilters.ts'
 import { selectStackedPlaces, selectVisibleOrder } from '../../filters/select.ts'
 import { allFiltersCleared, filtersOpenSet } from '../../images/images.ts'
 import { selectActiveFilterTypes } from '../../projects/select.ts'

@@ -9,13 +9,13 @@ import {
   selectShootHighlightsRefreshing,
 } from '../../assessments/select/highlights.ts'
 import type { RootState } from '../../core/store.ts'
+import { selectEffectiveFilters } from '../../filters/activeFilters.ts'
 import {
   selectFirstPassAssessedCount,
   selectFirstPassPlusAssessedCount,
   selectFirstPassPlusCounts,
   selectFirstPassResultCounts,
 } from '../../filters/counts.ts'
-import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import type { ValueCount } from '../../filters/model/counts.ts'
 import { filterCleared } from '../../images/images.ts'
 import type { FilterType } from '../../images/model/filter.ts'

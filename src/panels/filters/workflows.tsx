@@ -1,11 +1,11 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import { openProjectReady } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
+import { selectHasActiveFilters } from '../../filters/activeFilters.ts'
 import { selectToolbarFilterTypes } from '../../filters/counts.ts'
-import { selectHasActiveFilters } from '../../filters/inForce.ts'
 import {
   allButOneFilterSet,
   allFiltersCleared,
@@ -65,7 +65,7 @@ export function offeredFiltersWorkflow(store: AppStore): void {
       if (!shown.includes(filter)) store.dispatch(addActiveFilterType({ projectId: now.id, filter }))
   })
 }
-const readProject = remember((id: string | undefined, isRead: boolean) => ({ id, isRead }))
+const readProject = memoize((id: string | undefined, isRead: boolean) => ({ id, isRead }))
 const selectReadProject = (state: RootState) => {
   const project = selectImagesProject(state)
   return readProject(project?.id, ((project?.status ?? 0) & ProjectStatus.MetadataRead) !== 0)

@@ -1,7 +1,7 @@
 import { numberColumn } from '../../core/columns.ts'
 import { type IdSet, idsOf } from '../../core/idMap.ts'
+import { memoize } from '../../core/memoize.ts'
 import { placeOf, type Records } from '../../core/records.ts'
-import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import type { SceneList } from '../../filters/model/scenes.ts'
 import { selectAllScenes } from '../../filters/sceneLists.ts'
@@ -41,11 +41,11 @@ export function selectFinStatistics(state: RootState): FinStatistics {
 const nobody: IdSet = {}
 
 /** Leaves out deleted images, which are still in the list of viewed ones. */
-const viewedCount = remember(
+const viewedCount = memoize(
   (ids: Records<Asset>['ids'], viewed: IdSet) => idsOf(viewed).filter(id => placeOf({ ids }, id) !== undefined).length,
 )
 
-const statistics = remember(
+const statistics = memoize(
   (
     imagesCount: number,
     imagesViewedCount: number,

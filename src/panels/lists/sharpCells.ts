@@ -2,7 +2,7 @@ import type { Size } from '../../core/geometry.ts'
 import { appStore } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
 import { cellPictures } from '../../pictures/stage.ts'
-import { selectThumbnailInStyle } from '../../styles/select.ts'
+import { selectAddStyleForThumbnails } from '../../styles/select.ts'
 import type { Span } from '../../ui/lists/lines.ts'
 
 // Thumbnails are shown first during scrolling, but they are too small for large cells. When the grid stops, the visible
@@ -58,11 +58,11 @@ function sharpen(): void {
   cellPictures.allow({ loads: 2 * THREADS })
   const images = selectDisplayedImages(appStore.getState())
   const positions = Array.from({ length: seen.last - seen.first }, (_, at) => seen.first + at)
-  const inStyle = selectThumbnailInStyle(appStore.getState())
+  const addStyle = selectAddStyleForThumbnails(appStore.getState())
   cellPictures.prepare(
     positions.flatMap(position => {
       const image = images.at(position)
-      return image ? inStyle(image) : []
+      return image ? addStyle(image) : []
     }),
   )
 }

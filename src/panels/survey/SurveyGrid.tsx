@@ -10,7 +10,7 @@ import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { surveyedCloseUps } from '../../pictures/stage.ts'
-import { selectInStyle } from '../../styles/select.ts'
+import { selectAddStyle } from '../../styles/select.ts'
 import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
@@ -125,7 +125,7 @@ const isForControl = (target: EventTarget | null) =>
 /** Requests the faces of all photographs together, and draws their close-ups as they arrive. */
 function useFaces(images: readonly Asset[], room: Size | null): void {
   const allowHotPoint = useSelector(selectIsHotPointAllowed)
-  const inStyle = useSelector(selectInStyle)
+  const addStyle = useSelector(selectAddStyle)
   useEffect(() => {
     if (!room) return
     const scale = devicePixelRatio
@@ -133,7 +133,7 @@ function useFaces(images: readonly Asset[], room: Size | null): void {
     surveyedCloseUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
     const draw = () =>
       surveyedCloseUps.prepare(
-        images.flatMap(image => closeUpsOf(inStyle(image), peekImageFaces(image), allowHotPoint)?.picture ?? []),
+        images.flatMap(image => closeUpsOf(addStyle(image), peekImageFaces(image), allowHotPoint)?.picture ?? []),
       )
     draw()
     const stop = onFaces(draw)
@@ -142,7 +142,7 @@ function useFaces(images: readonly Asset[], room: Size | null): void {
       stop()
       surveyedCloseUps.prepare([])
     }
-  }, [images, room, allowHotPoint, inStyle])
+  }, [images, room, allowHotPoint, addStyle])
 }
 
 function useSame({ width, height }: Size): Size {

@@ -4,7 +4,7 @@ import { selectVisibleImages, selectVisibleOrder } from '../../filters/select.ts
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectSceneGroups, selectSelectedIdSet } from '../../images/select.ts'
 import { thumbnails } from '../../pictures/stage.ts'
-import { useThumbnailInStyle } from '../../styles/inStyle.ts'
+import { useStyledThumbnail } from '../../styles/useStyledImage.ts'
 import { StyledThumbnail } from '../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../ui/cn.ts'
 import { groupedLines } from '../../ui/lists/lines.ts'
@@ -81,8 +81,8 @@ interface RowProps {
   isInActiveScene: boolean
 }
 const Row = memo(function Row({ image, top, isActive, isSelected, isInActiveScene }: RowProps) {
-  const picture = useThumbnailInStyle(image)
-  useEffect(() => thumbnails.invite(picture), [picture])
+  const picture = useStyledThumbnail(image)
+  useEffect(() => thumbnails.prepareAlso(picture), [picture])
   return (
     <div
       role="option"

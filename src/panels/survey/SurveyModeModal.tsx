@@ -102,7 +102,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
 function useMagnified(view: TemporaryView, isFitted: boolean, room: Size): void {
   const activeId = useSelector(selectActiveImageId)
   const magnify = useEffectEvent(() => {
-    const size = previews.standIn(activeId ?? '')?.size
+    const size = previews.getAny(activeId ?? '')?.size
     if (!size || !room.width) return
     const fitted = Math.min(room.width / size.width, room.height / size.height)
     if (view.getSnapshot().zoom <= fitted) view.change({ zoom: Math.max(fitted, Math.min(zoomBounds.max, 2 * fitted)) })

@@ -4,7 +4,7 @@ import type { Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { previews, surveyedCloseUps } from '../../pictures/stage.ts'
 import { usePictureState } from '../../pictures/views/usePictureState.ts'
-import { useInStyle } from '../../styles/inStyle.ts'
+import { useStyledImage } from '../../styles/useStyledImage.ts'
 import { cn } from '../../ui/cn.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -33,7 +33,7 @@ interface SurveyTileProps {
 
 export function SurveyTile({ image, size, room, viewType, view, isActive, isAlone }: SurveyTileProps) {
   const [isPointedAt, setPointedAt] = useState(false)
-  const picture = useInStyle(image)
+  const picture = useStyledImage(image)
   const decisions = { image, isActive, isSelected: isActive, isPointedAt, side: 'above' } as const
   return (
     <div
@@ -87,7 +87,7 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
 }
 
 function WholePhotograph({ image }: { image: Asset }) {
-  useEffect(() => previews.invite(image), [image])
+  useEffect(() => previews.prepareAlso(image), [image])
   return <ThumbnailStateView state={usePictureState(previews, image)} />
 }
 

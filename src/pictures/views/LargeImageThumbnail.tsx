@@ -7,7 +7,7 @@ import { usePictureState } from './usePictureState.ts'
 
 /** A photograph in a view of its own, too large for a thumbnail. It loads even if it is far from the active one. */
 export function LargeImageThumbnail({ image }: { image: Asset }) {
-  useEffect(() => previews.invite(image), [image])
+  useEffect(() => previews.prepareAlso(image), [image])
   return (
     <AspectRatioBox>
       <ThumbnailStateView state={usePictureState(previews, image)} showSpinner={false} />

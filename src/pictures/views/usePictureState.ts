@@ -6,7 +6,7 @@ import type { Pictures } from '../pictures.ts'
 
 /** Returns the state of a photograph's picture. The best picture so far stays until a better one is ready. */
 export function usePictureState(pictures: Pictures, image: PictureOf): StyledPreviewState {
-  const picture = usePictures(pictures, image, () => pictures.get(image) ?? pictures.standIn(image.id))
+  const picture = usePictures(pictures, image, () => pictures.get(image) ?? pictures.getAny(image.id))
   const hasFailed = useHasNoPicture(pictures, image)
   if (!picture) return hasFailed ? { kind: 'unavailable' } : initialPreviewState
   const shown = { frame: { image: picture.bitmap, rotation: 0 }, frameFor: image.id } // it has been turned already

@@ -3,8 +3,8 @@ import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { closeProject, projectActivated } from '../../core/actions.ts'
 import { numberColumn } from '../../core/columns.ts'
 import { listen } from '../../core/listeners.ts'
+import { memoize } from '../../core/memoize.ts'
 import { percentOf } from '../../core/percentOf.ts'
-import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectImagesById } from '../../images/select.ts'
@@ -38,7 +38,7 @@ export interface AssessmentEstimate extends ProgressEstimate {
 
 const statuses = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => image.status)
 const counter = (bit: number) =>
-  remember((statuses: Uint8Array) => {
+  memoize((statuses: Uint8Array) => {
     let count = 0
     for (const status of statuses) if (status & bit) count++
     return count
@@ -52,7 +52,7 @@ export const selectAssessedImageCount = (state: RootState): number =>
 
 /** Reads the timers only when a count changes. */
 function estimator(timer: TickTimer, limits?: Parameters<typeof timeRemainingMessage>[3]) {
-  return remember((done: number, total: number, isComplete: boolean): AssessmentEstimate => {
+  return memoize((done: number, total: number, isComplete: boolean): AssessmentEstimate => {
     if (isComplete) return { percentComplete: 100, timeRemaining: null, timeRemainingMilliseconds: null }
     const percentComplete = Math.round(percentOf(done, total))
     const average = timer.getAverageTimeBetweenTicks()

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import utc from 'dayjs/plugin/utc.js'
-import { remember } from '../../core/remember.ts'
+import { memoize } from '../../core/memoize.ts'
 
 dayjs.extend(utc)
 dayjs.extend(customParseFormat)
@@ -38,7 +38,7 @@ export function describeDate(time: number | string | Date, locale: string, timeZ
   return formatterOf(locale, timeZone).format(new Date(time))
 }
 /** The formatter is remembered, because making one takes longer than drawing the whole line that it is for. */
-const formatterOf = remember(
+const formatterOf = memoize(
   (locale: string, timeZone?: string) =>
     new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }),
 )

@@ -6,7 +6,7 @@ import { selectFinElementSelected } from '../../images/select.ts'
 import { previews, stage } from '../../pictures/stage.ts'
 import { useHasNoPicture, usePicture } from '../../pictures/views/usePictureState.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
-import { selectActiveInStyle } from '../../styles/select.ts'
+import { selectAddStyleForLargePicture } from '../../styles/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -23,7 +23,7 @@ import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 /** Shows the large picture, and prepares those around it. */
 export function MainPanel() {
   const images = useSelector(selectDisplayedImages)
-  const inStyle = useSelector(selectActiveInStyle)
+  const addStyle = useSelector(selectAddStyleForLargePicture)
   const isAtEnd = useSelector(selectFinElementSelected)
   const activeIndex = useSelector(selectActiveImageIndex)
   const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it stays ready for the way back
@@ -34,11 +34,11 @@ export function MainPanel() {
   useLayoutEffect(() => stopLookingAhead, [])
   useLayoutEffect(() => {
     const image = index === null ? undefined : images.at(index)
-    const active = image ? inStyle(image) : null
+    const active = image ? addStyle(image) : null
     // If a key has already drawn the next picture, the store follows in a moment. The former picture must not flash up.
     if (!pendingMove() || stage.shown === active?.id) stage.follow(active)
     return index === null ? stopLookingAhead() : lookAhead(images, index)
-  }, [images, index, inStyle])
+  }, [images, index, addStyle])
 
   const active = index === null ? undefined : images.at(index)
   return (
@@ -46,19 +46,19 @@ export function MainPanel() {
       <div className="relative size-full">
         <StagePlace key={imagesView} className="absolute inset-0" />
         <PanelZoomLayer />
-        {active && <MissingPicture image={inStyle(active)} />}
+        {active && <MissingPicture image={addStyle(active)} />}
       </div>
     </div>
   )
 }
 
 /**
- * Says that a picture is missing or damaged, or still loading. The
- * best version there is stays on the screen, perhaps a thumbnail.
+ * Says that a picture is missing or damaged, or still loading. The best version there is stays on the screen, perhaps a
+ * thumbnail.
  */
 function MissingPicture({ image }: { image: Asset }) {
   const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
-  const isSeen = useSelector(selectLoadedAsset) !== null
+  const isPictureVisible = useSelector(selectLoadedAsset) !== null
   const hasFailed = useHasNoPicture(previews, image)
   const isDamaged = usePicture(previews, image)?.isDamaged
   const text = <Message id="viewer.missingPicture" />
@@ -67,11 +67,11 @@ function MissingPicture({ image }: { image: Asset }) {
       role="status"
       className={cn(
         'pointer-events-none absolute inset-0 flex flex-col items-center gap-5 text-14',
-        isSeen ? 'justify-end p-3' : 'justify-center',
+        isPictureVisible ? 'justify-end p-3' : 'justify-center',
         isDark ? 'text-arcticFox' : 'text-stealthBomber',
       )}
     >
-      {!isSeen &&
+      {!isPictureVisible &&
         (hasFailed ? (
           <img src={missingImagePicture} alt="" className={cn('w-[240px]', isDark && 'opacity-30')} />
         ) : (
@@ -82,7 +82,7 @@ function MissingPicture({ image }: { image: Asset }) {
           <Message id="viewer.damagedPicture" />
         </ViewerNotice>
       )}
-      {hasFailed && (isSeen ? <ViewerNotice>{text}</ViewerNotice> : text)}
+      {hasFailed && (isPictureVisible ? <ViewerNotice>{text}</ViewerNotice> : text)}
     </div>
   )
 }

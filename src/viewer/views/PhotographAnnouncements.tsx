@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import { remember } from '../../core/remember.ts'
 import { appStore, type RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedPositions } from '../../filters/selection.ts'
@@ -11,7 +11,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 /** Photographs that are passed more quickly are not announced. */
 const REST_MS = 300
 
-const lookedAt = remember((activeId: string | null, selectedIds: readonly string[]) => ({ activeId, selectedIds }))
+const lookedAt = memoize((activeId: string | null, selectedIds: readonly string[]) => ({ activeId, selectedIds }))
 const selectLookedAt = (state: RootState) => lookedAt(selectActiveImageId(state), selectSelectedImageIds(state))
 
 /**

@@ -4,7 +4,7 @@ import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { stage } from '../../pictures/stage.ts'
-import { selectThumbnailInStyle } from '../../styles/select.ts'
+import { selectAddStyleForThumbnails } from '../../styles/select.ts'
 import { prepareThumbnails } from '../lookAhead.ts'
 import { drawn } from '../state.ts'
 
@@ -41,5 +41,5 @@ export function drawingWorkflow(store: AppStore): void {
   stage.onChange(tell)
   tessaryApi.messages.on('screen-colours-changed', stage.recolour)
   listen({ actionCreator: setActiveImageId, effect: tell })
-  observe(store, selectThumbnailInStyle, prepareThumbnails)
+  observe(store, selectAddStyleForThumbnails, prepareThumbnails)
 }

@@ -14,7 +14,7 @@ import {
   projectAssetsAdded,
 } from '../../images/images.ts'
 import { createImageUpdates } from '../../images/imageUpdates.ts'
-import { type Decided, undoableFields } from '../../images/model/image.ts'
+import { type ImageDecision, undoableFields } from '../../images/model/image.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 
 const lowEndMachine = persistedFlag('is-25th-percentile-machine')
@@ -79,7 +79,7 @@ export function imageUpdatesWorkflow(): void {
   })
 }
 
-function forget(decided: readonly Decided[]): void {
+function forget(decided: readonly ImageDecision[]): void {
   if (!imageUpdates.pending.size) return
   for (const decision of decided)
     imageUpdates.forget(

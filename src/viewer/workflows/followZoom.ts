@@ -1,6 +1,6 @@
 import { peekImageFaces } from '../../assessments/faces.ts'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -13,7 +13,7 @@ import { selectZoomSituation, selectZoomView, type ZoomSituation, zoomTargetOn }
 
 /** Changes with the view and with the shoot. */
 const selectPlace = (state: RootState) => `${selectRoute(state)} ${state.images.projectId}`
-const looked = remember((image: Asset | null | undefined, situation: ZoomSituation) => ({ image, situation }))
+const looked = memoize((image: Asset | null | undefined, situation: ZoomSituation) => ({ image, situation }))
 
 /**
  * Keeps the zoomed view on a sensible target when another photograph is shown or its faces are found. After undo, a

@@ -9,7 +9,7 @@ import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.
 const report = vi.hoisted(() => vi.fn())
 const preview = { width: 1500, height: 1000 }
 vi.mock('../../pictures/stage.ts', () => ({
-  previews: { standIn: () => ({ bitmap: preview }), hasStyleOf: () => false }, // the real ones decode pictures
+  previews: { getAny: () => ({ bitmap: preview }), hasStyleOf: () => false }, // the real ones decode pictures
 }))
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
 

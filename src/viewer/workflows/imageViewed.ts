@@ -6,7 +6,7 @@ import type { AppStore, RootState } from '../../core/store.ts'
 import { currentNavigationContext } from '../../images/navigation.ts'
 import { selectActiveImage, selectActiveImageId } from '../../images/select.ts'
 import { previews } from '../../pictures/stage.ts'
-import { selectActiveInStyle } from '../../styles/select.ts'
+import { selectAddStyleForLargePicture } from '../../styles/select.ts'
 import { selectLoadedAsset, selectStyledRenderPending } from '../select.ts'
 
 /** Reports each photograph on the screen once, as soon as more than its thumbnail is there. */
@@ -24,7 +24,7 @@ export function imageViewedWorkflow(store: AppStore): void {
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
     const styleId = shownStyleId(store.getState())
-    const { width, height } = previews.standIn(imageId)?.bitmap ?? loaded.size
+    const { width, height } = previews.getAny(imageId)?.bitmap ?? loaded.size
     const preview = { width, height }
     trackAnalyticsEvent(imageViewedEvent, { imageId, trigger, navigationType, preview, intervals, styleId })
   }
@@ -35,7 +35,7 @@ export function imageViewedWorkflow(store: AppStore): void {
 /** Returns the style of the picture on the screen. The chosen style may not be ready yet. */
 export function shownStyleId(state: RootState): string | null {
   const image = selectActiveImage(state)
-  const styled = image && selectActiveInStyle(state)(image)
+  const styled = image && selectAddStyleForLargePicture(state)(image)
   return styled && previews.hasStyleOf(styled) ? (styled.styleId ?? null) : null
 }
 

@@ -1,12 +1,12 @@
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectSortOption } from '../../filters/order.ts'
 import type { SortKey } from '../../images/model/sort.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { sceneKeptUnsorted } from '../../images/viewer.ts'
 
-const lookedAt = remember((id: string | undefined, scene: string | undefined, sort: SortKey) => ({ id, scene, sort }))
+const lookedAt = memoize((id: string | undefined, scene: string | undefined, sort: SortKey) => ({ id, scene, sort }))
 const selectLookedAt = (state: RootState) => {
   const image = selectActiveImage(state)
   return lookedAt(image?.id, image?.sceneId, selectSortOption(state))

@@ -6,22 +6,22 @@ import {
   selectExpandedDuplicateGroupIds,
 } from '../../assessments/select/stacks.ts'
 import { finishNow } from '../../core/afterPaint.ts'
+import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
 import type { Order } from '../../core/records.ts'
-import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { selectEffectiveFilters } from '../../filters/activeFilters.ts'
 import { selectOrderOfAll, selectSortOption } from '../../filters/order.ts'
 import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { fixUpSelectionAfterVisibleChange, indexIn, type Shown } from '../../images/model/selection.ts'
+import { fixUpSelectionAfterVisibleChange, indexIn, type ShownImages } from '../../images/model/selection.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selectImage } from '../../images/select.ts'
 import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 
-const shown = remember(
+const shown = memoize(
   (ids: readonly string[], order: Order, all: Uint32Array, activeId: string | null, isReady: boolean) => ({
     ids,
     order,
@@ -41,8 +41,8 @@ function selectShown(state: RootState) {
  * Returns a new object whenever the photographer filters, stacks or rates. In a filter, the best of a scene and the
  * highlights count as the same, since they replace each other automatically.
  */
-const changesByPhotographer = remember((..._: unknown[]) => ({}))
-const filtersInWords = remember((filters: Filters) =>
+const changesByPhotographer = memoize((..._: unknown[]) => ({}))
+const filtersInWords = memoize((filters: Filters) =>
   JSON.stringify(filters).replaceAll(Class.shootHighlight, Class.best),
 )
 const selectChangesByPhotographer = (state: RootState) =>
@@ -63,7 +63,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
   /** The list in which the last key has moved, while the effects of that key are still being applied. */
   let ofLastKey: ReturnType<typeof selectShown> | undefined
   /** The last list that was not empty. */
-  let seen: Shown | undefined
+  let seen: ShownImages | undefined
   observe(store, selectShown, (_, last) => {
     const isByPhotographer = selectChangesByPhotographer(store.getState()) !== known
     const before = ofLastKey ?? last
@@ -106,7 +106,7 @@ const REST_MS = 500
 /** Whether the active image is none of those that were kept in view. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
 
-function keepActiveInView({ dispatch, getState }: AppStore, before: Shown): void {
+function keepActiveInView({ dispatch, getState }: AppStore, before: ShownImages): void {
   const state = getState()
   const now = selectShown(state)
   const { activeImageId, selectedImageIds } = state.viewer

@@ -6,7 +6,7 @@ import { log } from '../../core/log.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
-import { factsOf } from '../../images/model/assets.ts'
+import { fieldsFromAttributes } from '../../images/model/assets.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId, selectImage } from '../../images/select.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
@@ -53,7 +53,7 @@ export function metadataReadAheadWorkflow(store: AppStore): void {
     if (!image || !metadata) return
     // the other parts of the status stay: the faces may have been found meanwhile
     const status = statusOf(image) | ImageStatus.MetadataRead
-    const found = { ...factsOf(metadata.attributes), status }
+    const found = { ...fieldsFromAttributes(metadata.attributes), status }
     const update = { id, attributesToUpdate: unsavedEdits.keep(id, found, metadata.askedAt) }
     if (id === selectActiveImageId(store.getState())) imageUpdates.applyNow([update])
     else imageUpdates.queue(update)

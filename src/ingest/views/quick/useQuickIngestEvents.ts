@@ -6,7 +6,7 @@ import { countPhotos, type IngestSession, sessionAnalytics } from '../../model/s
 import type { IngestStart } from '../../starting.ts'
 import type { QuickSettings } from './SettingsMenu.tsx'
 
-interface Shown {
+interface QuickIngestState {
   entrypoint: string
   cardName: string
   sessions: readonly IngestSession[] | null
@@ -21,7 +21,7 @@ const settingsOf = ({ dontIncludeDuplicates, renameFiles }: QuickSettings) => ({
 const keys = { dontIncludeDuplicates: 'dont_include_duplicates', renameFiles: 'rename_enabled' } as const
 
 /** Sends usage events about the dialog, from opening to closing. */
-export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination }: Shown) {
+export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination }: QuickIngestState) {
   const [{ modal_id, openedAt }] = useState(() => ({ modal_id: crypto.randomUUID(), openedAt: Date.now() }))
   const dialog = { modal_id, card_name: cardName }
   const chosenOf = (ids: ReadonlySet<string>) => (sessions ?? []).filter(({ id }) => ids.has(id))

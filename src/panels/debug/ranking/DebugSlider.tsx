@@ -11,10 +11,10 @@ const REST_MS = 300
 export function DebugSlider({ knob }: { knob: Knob }) {
   const { label, min, max, step, help, select, turn, reset } = knob
   const store = useStore() as AppStore
-  const inForce = useSelector(select)
+  const current = useSelector(select)
   const [turned, setTurned] = useState<number | null>(null)
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const value = turned ?? inForce
+  const value = turned ?? current
   return (
     <div className="mb-2">
       <div className="flex items-center justify-between gap-2">

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../../core/store.ts'
-import { selectEffectiveFilters } from '../../../filters/inForce.ts'
+import { selectEffectiveFilters } from '../../../filters/activeFilters.ts'
 import { sortColorLabels } from '../../../filters/model/colorLabels.ts'
 import { isActiveFilter } from '../../../filters/model/predicate.ts'
 import { selectStackedPlaces, selectVisibleOrder } from '../../../filters/select.ts'

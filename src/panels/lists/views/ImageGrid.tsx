@@ -12,7 +12,7 @@ import {
 import { includesPosition, selectSelectedPositions } from '../../../filters/selection.ts'
 import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
-import { selectThumbnailInStyle } from '../../../styles/select.ts'
+import { selectAddStyleForThumbnails } from '../../../styles/select.ts'
 import { isMenuOpen } from '../../../ui/keys/focusReturn.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
@@ -36,7 +36,7 @@ export function ImageGrid() {
   const { t } = useTranslation()
   const list = useSelector(selectDisplayedList)
   const images = useSelector(selectDisplayedImages)
-  const inStyle = useSelector(selectThumbnailInStyle)
+  const addStyle = useSelector(selectAddStyleForThumbnails)
   const activeIndex = useSelector(selectActiveImageIndex)
   const marks = useMarks(list, activeIndex)
   const numbers = useSelector(selectImageIndexRanges)
@@ -46,12 +46,12 @@ export function ImageGrid() {
   useSpaceKey()
   useScrollToIndexEvent(index => grid.current?.reveal(index))
   // biome-ignore lint/correctness/useExhaustiveDependencies: what lies ready is drawn in it
-  useEffect(() => lookAheadInGrid(images, activeIndex), [images, activeIndex, inStyle])
+  useEffect(() => lookAheadInGrid(images, activeIndex), [images, activeIndex, addStyle])
   useEffect(() => stopSharpening, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: at each move
   useEffect(sharpenLater, [marks.active])
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them may have changed
-  useEffect(sharpenChanged, [images, inStyle])
+  useEffect(sharpenChanged, [images, addStyle])
 
   const { hoveredSceneId } = useHoveredScene()
   const isHovered = (position: number) => images.at(position)?.sceneId === hoveredSceneId

@@ -1,11 +1,11 @@
-import type { Asset, Decided } from '../../../images/model/image.ts'
+import type { Asset, ImageDecision } from '../../../images/model/image.ts'
 import type { AutoRateMapping, FirstPassPlusClass } from '../../../preferences/model/preferences.ts'
 
 export type AutoRateMappings = Partial<Record<FirstPassPlusClass, AutoRateMapping>>
 export const keep: AutoRateMapping = { type: 'none' }
 
 /** Returns the changes for an image, or null if it stays as it is. */
-export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<Decided, 'id'>> | null {
+export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<ImageDecision, 'id'>> | null {
   switch (mapping?.type) {
     case 'rating':
       return { rating: mapping.value }
@@ -22,7 +22,7 @@ export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<D
 
 export interface AutoRated {
   images: Asset[]
-  decisions: Map<string, Partial<Omit<Decided, 'id'>>>
+  decisions: Map<string, Partial<Omit<ImageDecision, 'id'>>>
   /** The number of images for each type of decision. */
   counts: Record<Exclude<AutoRateMapping['type'], 'none'>, number>
   skipped: number

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../../core/store.ts'
-import { selectEffectiveFilters } from '../../../filters/inForce.ts'
+import { selectEffectiveFilters } from '../../../filters/activeFilters.ts'
 import { helpLinkTags } from '../../../guidance/helpLinks.tsx'
 import {
   selectActiveProjectId,

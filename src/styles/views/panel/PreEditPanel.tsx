@@ -2,7 +2,7 @@ import { useSelector } from 'react-redux'
 import { track } from '../../../analytics/events/track.ts'
 import { finishNow } from '../../../core/afterPaint.ts'
 import { appStore, type RootState } from '../../../core/store.ts'
-import { selectedAndShown } from '../../../filters/selection.ts'
+import { visibleSelectedImages } from '../../../filters/selection.ts'
 import { selectActiveImageId } from '../../../images/select.ts'
 import { useUiHost } from '../../../ui/host.tsx'
 import { SidePanelFrame } from '../../../ui/layout/SidePanelFrame.tsx'
@@ -88,7 +88,7 @@ function now() {
 function giveToSelection(styleId: string): boolean {
   const { state, projectId, imageId } = now()
   if (projectId === null || imageId === null) return false
-  const selected = selectedAndShown(state).map(({ id }) => id)
+  const selected = visibleSelectedImages(state).map(({ id }) => id)
   if (styleId !== noPresetId) appStore.dispatch(preEditActions.setEnabled(true))
   appStore.dispatch(
     preEditActions.setActivePreset({ projectId, styleId, assetId: imageId, selectedAssetIds: selected }),

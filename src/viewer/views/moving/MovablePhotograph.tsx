@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import type { Rect, Size } from '../../../core/geometry.ts'
 import type { Asset } from '../../../images/model/image.ts'
-import { isSeen } from '../../../pictures/closeLook.ts'
+import { includesPart } from '../../../pictures/closeLook.ts'
 import { visiblePart } from '../../../pictures/model/view.ts'
 import { previews, sharpParts, thumbnails } from '../../../pictures/stage.ts'
 import { contentOffset, type ZoomBounds } from '../../model/panZoom.ts'
@@ -26,7 +26,7 @@ export function MovablePhotograph({ image, view, bounds, onClick, children }: Mo
   useEffect(() => {
     click.current = onClick
   })
-  useEffect(() => previews.invite(image), [image])
+  useEffect(() => previews.prepareAlso(image), [image])
   useLayoutEffect(() => {
     const photograph = new Photograph(image, view, canvas.current!, overlay.current!)
     const stop = listenToGestures(canvas.current!.parentElement!, {
@@ -98,7 +98,7 @@ class Photograph {
   }
 
   get #preview() {
-    return previews.get(this.#image) ?? previews.standIn(this.#image.id) ?? thumbnails.standIn(this.#image.id)
+    return previews.get(this.#image) ?? previews.getAny(this.#image.id) ?? thumbnails.getAny(this.#image.id)
   }
 
   get #isMagnified(): boolean {
@@ -130,7 +130,7 @@ class Photograph {
     const { x, y, width, height } = this.place
     this.#canvas.style.clipPath = around(this.place, this.#room)
     const sharp = this.#isMagnified ? sharpParts.get(this.#image) : null
-    if (!sharp || !isSeen(sharp, visiblePart(this.place, this.#room))) this.#paint(preview.bitmap, this.place)
+    if (!sharp || !includesPart(sharp, visiblePart(this.place, this.#room))) this.#paint(preview.bitmap, this.place)
     if (sharp) {
       const part = sharp.part ?? { x: 0, y: 0, width: 1, height: 1 }
       this.#paint(sharp.bitmap, {

@@ -22,7 +22,7 @@ interface MovedNavigatorProps {
 export function MovedNavigator({ image, view, room, bounds, onActive }: MovedNavigatorProps) {
   const { position, zoom } = useSyncExternalStore(view.subscribe, view.getSnapshot)
   usePictureState(previews, image) // renders again when its size is known
-  const size = previews.standIn(image.id)?.size
+  const size = previews.getAny(image.id)?.size
   if (!size) return null
   const content = { width: size.width * zoom, height: size.height * zoom }
   return (

@@ -3,7 +3,7 @@
  * keeps its old reference, so that nothing derived from it changes. Each use needs its own function, since it remembers
  * only one call.
  */
-export function remember<A extends readonly unknown[], R>(
+export function memoize<A extends readonly unknown[], R>(
   compute: (...args: A) => R,
   same?: (a: R, b: R) => boolean,
 ): (...args: A) => R {

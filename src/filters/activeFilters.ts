@@ -2,7 +2,7 @@ import type { HighlightSets } from '../assessments/model/highlights.ts'
 import { selectImagePersonMap, selectPeopleData } from '../assessments/people.ts'
 import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
 import { filledAt, numberColumn } from '../core/columns.ts'
-import { remember } from '../core/remember.ts'
+import { memoize } from '../core/memoize.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import type { Filters, FilterType, FilterValue } from '../images/model/filter.ts'
@@ -13,7 +13,7 @@ import { selectFirstPassPlusEnabled } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
-const shown = remember((filters: Filters, hiddenVerdict: FilterType, hasPeople: boolean): Filters => {
+const shown = memoize((filters: Filters, hiddenVerdict: FilterType, hasPeople: boolean): Filters => {
   const isShown = (type: string) => type !== hiddenVerdict && (hasPeople || type !== 'SHOW_BY_PERSON')
   const entries = Object.entries(filters)
   return entries.every(([type]) => isShown(type))
@@ -37,7 +37,7 @@ export const selectHasActiveFilters = (state: RootState): boolean =>
   Object.values(selectEffectiveFilters(state)).some(isActiveFilter)
 
 function predicateSelector(isAssessedOnly: boolean) {
-  const predicate = remember(
+  const predicate = memoize(
     (
       filters: Filters,
       projectPath: string | undefined,
@@ -72,7 +72,7 @@ export const selectStrictFilterPredicate = predicateSelector(true)
 export const passingColumn = () =>
   numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
 const passing = passingColumn()
-const withKept = remember(filledAt)
+const withKept = memoize(filledAt)
 /** Returns which images pass, indexed by place, or null if all do. */
 export function selectPassing(state: RootState): Uint8Array | null {
   const passes = selectFilterPredicate(state)
