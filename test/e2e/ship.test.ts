@@ -59,7 +59,7 @@ test('photographs are copied and moved with what was decided about them', async 
     await page.keyboard.press('ControlOrMeta+a')
     await choose(page, 'Move Files...')
     await expect.poll(() => outcome(page), { timeout: 30_000 }).toEqual([['move', 'completed', 8, 0]])
-    await page.getByText('its ratings and edits lie beside it').waitFor() // as in all JPEGs that are not copied
+    await page.getByText('Its ratings and edits are in a separate XMP file').waitFor() // as in all JPEGs that are not copied
     expect(await readdir(folder)).toEqual([])
     expect(
       (await readdir(moved)).filter(name => name.endsWith('.xmp')),
