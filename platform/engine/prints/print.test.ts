@@ -60,6 +60,24 @@ test('a photograph keeps its print whatever other programs write into its file, 
   }
 })
 
+test('photographs with the same border, as from a photo booth, have prints of their own', async () => {
+  const border = await grain().resize(1200, 600, { fit: 'cover' }).png().toBuffer()
+  const inBorder = async (height: number, quality: number) => {
+    const picture = await grain().resize(1200, height, { fit: 'cover' }).png().toBuffer()
+    const both = sharp({ create: { width: 1200, height: 600 + height, channels: 3, background: '#000' } })
+    const layers = [
+      { input: border, top: 0, left: 0 },
+      { input: picture, top: 600, left: 0 },
+    ]
+    return await both.composite(layers).jpeg({ quality, optimiseCoding: false }).toBuffer()
+  }
+  for (const quality of [40, 92]) {
+    const [one, other] = [await inBorder(800, quality), await inBorder(800, quality)]
+    expect(one.subarray(0, 9000).equals(other.subarray(0, 9000))).toBe(true)
+    expect(await printOf('one.jpg', one)).not.toBe(await printOf('other.jpg', other))
+  }
+})
+
 test('it does not matter in which order a program lays out a DNG file, nor its order of bytes', async () => {
   const tiles = Array.from({ length: 40 }, () => randomBytes(15_001))
   const main: Directory = [
@@ -131,7 +149,7 @@ test('photographs without one are told by other things', async () => {
 
 test('a file that is still being copied has its own print or none', async () => {
   for (const [type, make] of Object.entries({ ...cameraFiles, JPG: (picture: Buffer, _: Buffer) => picture })) {
-    const whole = make(type === 'JPG' ? await jpeg(grain()) : sensor(), Buffer.alloc(50_000, 1))
+    const whole = make(type === 'JPG' ? await jpeg(grain(40)) : sensor(), Buffer.alloc(50_000, 1))
     const print = await printOf('whole', whole)
     const found = new Set<string | undefined>()
     for (let part = 0; part < 1; part += 0.073) {

@@ -30,8 +30,9 @@ export async function lookInto(path: string): Promise<FileLook> {
   const read = bounded(readerOf(file), size)
   try {
     const parts = await findData(read)
-    const rest = parts[0] && size - parts[0].start
-    return { size, mtimeMs, ctimeMs, print: await printOf(read, parts), rest }
+    if (!parts[0]) return { size, mtimeMs, ctimeMs, print: '' }
+    const rest = size - parts[0].start
+    return { size, mtimeMs, ctimeMs, print: await printOf(read, parts, rest), rest }
   } catch (error) {
     if (error instanceof RangeError) return { size, mtimeMs, ctimeMs, print: '' } // a damaged head leads out of the file
     throw error
@@ -69,13 +70,14 @@ function noiseIn(piece: Buffer): number {
 const NOTHING = Buffer.alloc(32)
 
 /** Reads on until there is noise enough: mostly the first piece has it. */
-async function printOf(read: Read, parts: ByteRange[]): Promise<string> {
+async function printOf(read: Read, parts: ByteRange[], rest: number): Promise<string> {
   const size = sizeOf(parts)
+  const isJpeg = size === Number.POSITIVE_INFINITY
   const held: Buffer[] = []
   let noise = 0
   for (const { start, length } of placesIn(size)) {
     const data = await readFrom(read, parts, start, length)
-    const end = size === Number.POSITIVE_INFINITY ? data.indexOf('ffd9', 0, 'hex') : -1
+    const end = isJpeg ? data.indexOf(END_OF_JPEG) : -1
     const picture = end < 0 ? data : data.subarray(0, end)
     for (let at = 0; at < picture.length; at += PIECE) {
       const piece = picture.subarray(at, at + PIECE)
@@ -84,12 +86,34 @@ async function printOf(read: Read, parts: ByteRange[]): Promise<string> {
       if (found <= 0) continue
       held.push(piece)
       noise += found
-      if (noise >= ENOUGH) return hash('sha256', Buffer.concat(held), 'base64url').slice(0, 22)
+      if (noise < ENOUGH) continue
+      const isWhole = !isJpeg || end >= 0
+      const later = isWhole ? picture.subarray(at + PIECE) : await readLater(read, parts, start + at + PIECE, rest)
+      return later ? hash('sha256', Buffer.concat([...held, later]), 'base64url').slice(0, 22) : ''
     }
     if (picture.length < length) return ''
   }
   return ''
 }
+
+/**
+ * Returns a piece from further inside a JPEG, or all that is left of a small one: photographs from a photo booth begin with
+ * the same border. Returns undefined while the file is still being copied.
+ */
+async function readLater(read: Read, parts: ByteRange[], from: number, rest: number): Promise<Buffer | undefined> {
+  // In a small file the place may lie behind the picture, in a preview or what another program has added.
+  if (rest > 2 * MB) {
+    const piece = await readFrom(read, parts, from + LATER, PIECE)
+    return noiseIn(piece) > 0 ? piece : undefined
+  }
+  const picture = await readFrom(read, parts, from, LATER + PIECE)
+  const end = picture.indexOf(END_OF_JPEG)
+  if (end >= 0) return picture.subarray(0, end)
+  return picture.length === LATER + PIECE && noiseIn(picture.subarray(LATER)) > 0 ? picture.subarray(LATER) : undefined
+}
+const MB = 1 << 20
+const LATER = 256 * 1024
+const END_OF_JPEG = Buffer.from('ffd9', 'hex')
 
 function placesIn(size: number): ByteRange[] {
   const places: ByteRange[] = []

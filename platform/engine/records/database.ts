@@ -163,6 +163,10 @@ const steps = [
   `create index ingest_shots_by_print on ingest_shots (files ->> '$[0].print');
     create index ingest_shots_by_other_print on ingest_shots (files ->> '$[1].print');
     create index ingest_shots_by_place on ingest_shots (place)`,
+  // Prints hold more of a picture than before: they are read anew.
+  `delete from prints;
+    update images set stamp = null;
+    create index images_by_moment on images (captured_at)`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -7,7 +7,7 @@ import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
-import { isStill, noteAt, notesOf } from '../prints/notes.ts'
+import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
 import type { Database } from '../records/database.ts'
 import {
   filesOf,
@@ -102,7 +102,7 @@ export async function isAnothers({ attributes: { path } }: Project, image: Image
   return await isAnyOf(filesOf(path, image), async file => {
     const before = notes[file.type]
     const now = before && (await noteAt(file.path, before, true))
-    return !!now && !isStill(file.type, before, now)
+    return !!now && !isSamePhotograph(before, now)
   })
 }
 

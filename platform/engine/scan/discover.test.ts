@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { photograph } from '../../../test/engine.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
-import { photographsLyingIn } from '../prints/lying.ts'
+import { findPhotographs } from '../prints/folder.ts'
 import { Database } from '../records/database.ts'
 import { discoverMore } from './discover.ts'
 import { readImages } from './readFiles.ts'
@@ -29,9 +29,9 @@ test.each<[string, (home: string) => Promise<void>]>([
     )
   }
   const workshop = {
-    async beside(_: string, where: Parameters<typeof photographsLyingIn>[0]) {
+    async beside(_: string, where: Parameters<typeof findPhotographs>[0]) {
       await happens(home)
-      return await photographsLyingIn(where)
+      return await findPhotographs(where)
     },
   }
   await discoverMore({
@@ -52,7 +52,7 @@ test('halves that come together before anybody has read them apart have what was
     await writeFile(join(path, `A.${type}`), await photograph({ width: 300, height: 200 }))
   const database = new Database(join(home, 'data.db'))
   database.run("insert into projects (id, attributes) values ('shoot', '{}')")
-  const tasks = { photographsLyingIn, readCaptureTimes, readShots }
+  const tasks = { findPhotographs, readCaptureTimes, readShots }
   const scan = {
     engine: {
       database,

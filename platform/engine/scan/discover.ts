@@ -1,12 +1,12 @@
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import { listShots, type Shot } from '../folders/photographs.ts'
-import type { Found } from '../prints/lying.ts'
+import type { FoundPhotograph } from '../prints/folder.ts'
 import { keyOf, notesOf } from '../prints/notes.ts'
 import { becomeOne, notePrints, sharePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { latestOf } from '../records/told.ts'
+import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
 import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
@@ -84,13 +84,13 @@ function imagesKnown({ engine, project }: Scan): Known[] {
 }
 
 async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
-  const { project, signal, isFilling } = scan
+  const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
   const byId = new Map(known.map(image => [image.id, image]))
-  const where = { database: database.file, project: project.id, folder, shots, trusting: isFilling }
-  const lying: Found[] = known.length ? await workshop.beside('photographsLyingIn', where) : shots
-  const imageOf = ({ image = '' }: Found) => byId.get(image)
+  const where = { database: database.file, project: project.id, folder, shots, trusting: trustsTimes }
+  const lying: FoundPhotograph[] = known.length ? await workshop.beside('findPhotographs', where) : shots
+  const imageOf = ({ image = '' }: FoundPhotograph) => byId.get(image)
   const times = new Map(
     lying.flatMap(found => {
       const image = imageOf(found)
@@ -120,7 +120,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
       const values = [id, project.id, path, types, place, stamp ?? null]
       changes.push(() => {
         database.run('insert into images (id, project, path, types, place, stamp) values (?, ?, ?, ?, ?, ?)', ...values)
-        if (stamp) notePrints(database, id, notesOf({ types, stamp }))
+        if (stamp) notePrints(database, id, notesOf({ stamp }))
         takeOver(database, id, others, !half)
       })
       continue
@@ -131,14 +131,14 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
     if (image.gone || !isSame || image.place !== place) changesGroups = true
     else if (!stamp) continue
     changes.push(() => {
-      if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.behind ?? null, id)
+      if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
       takeOver(database, id, others, !half) // while it is known which files it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
         'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',
         ...values,
       )
-      if (stamp) notePrints(database, id, notesOf({ types, stamp }))
+      if (stamp) notePrints(database, id, notesOf({ stamp }))
     })
   }
   const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
@@ -162,7 +162,8 @@ const LEAVE_SIDE_FILE = `insert or replace into side_files_left
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
 /**
- * What was decided about others holds for this one, too; about copies only where nobody has decided anything about it.
+ * What was decided about others holds for this one, too; about copies only where nobody has decided anything about it. Who
+ * rejects a copy wants to keep the photograph.
  * `areOne`: their files lie together now.
  */
 function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
@@ -172,9 +173,11 @@ function takeOver(database: Database, id: string, from: string[], areOne: boolea
     const notes = notesOf(image)
     return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
   }
-  const isOpen = !Object.keys(JSON.parse(own.since ?? '{}')).length
+  const isOpen = !DECISIONS.some(what => isDecided(own, what))
   const isHalf = (other: ImageRow) => !printsOf(other).some(print => printsOf(own).includes(print))
-  const others = findImages(database, from).filter(other => isOpen || isHalf(other))
+  const others = findImages(database, from)
+    .filter(other => isOpen || isHalf(other))
+    .map(other => (other.hide && !isHalf(other) ? { ...other, hide: null, tagged: null } : other))
   const columns = latestOf([own, ...others])
   const names = Object.keys(columns).map(column => `${column} = ?`)
   database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)

@@ -44,24 +44,23 @@ test('a RAW file whose JPEG another program exchanges after the folder was liste
 })
 
 const capturedAt = Date.UTC(2026, 4, 16, 13)
-const stampOf = (rest: number) => JSON.stringify({ JPG: [9, 9, 9, 'as in all of them', rest] })
+const stampOf = (print: string) => JSON.stringify({ JPG: [9, 9, 9, print, 9] })
 
 test.each([
-  ['that another program has put in its place just now is not read for it', 200, null],
-  ['is read where a program has added something to its end', 300, 5],
-])('a photograph in one frame with others %s', async (_, rest, rating) => {
+  ['is not read for one whose place it has taken just now', 'B', null],
+  ['is read where another program has written into it', 'A', 5],
+])('a photograph %s', async (_, print, rating) => {
   const path = await mkdtemp(join(tmpdir(), 'read-'))
   const database = new Database(join(path, 'data.db'))
   database.run("insert into projects (id, attributes) values ('shoot', '{}')")
-  for (const [id, own] of Object.entries({ A: 100, B: 200 })) {
-    const values = [id, id, stampOf(own), capturedAt + own] // within one second
+  for (const id of ['A', 'B']) {
     const columns = 'id, project, path, types, stamp, captured_at'
+    const values = [id, id, stampOf(id), capturedAt]
     database.run(`insert into images (${columns}) values (?, 'shoot', ?, '["JPG"]', ?, ?)`, ...values)
-    database.run("insert into prints (image, print) values (?, 'as in all of them')", id)
   }
   const told = {
     id: 'A',
-    notes: { JPG: { size: 8, mtimeMs: 8, ctimeMs: 8, print: 'as in all of them', rest } },
+    notes: { JPG: { size: 8, mtimeMs: 8, ctimeMs: 8, print, rest: 9 } },
     shot: {},
     source: {},
     capturedAt,

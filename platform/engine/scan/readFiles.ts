@@ -2,8 +2,7 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
-import { isSameTime } from '../prints/lying.ts'
-import { asStamp, isOtherLength, isSamePicture, keyOf, type Note, notesOf } from '../prints/notes.ts'
+import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import {
@@ -64,7 +63,7 @@ export async function readFiles(scan: Scan, { renews = false } = {}): Promise<vo
 }
 
 export async function readImages(
-  { engine, project, isFilling }: Omit<Scan, 'signal'>,
+  { engine, project }: Pick<Scan, 'engine' | 'project'>,
   ids: string[],
   renews = false,
 ): Promise<void> {
@@ -81,12 +80,10 @@ export async function readImages(
       notes: image.status & ImageStatus.MetadataRead && image.stamp ? notesOf(image) : null,
       reading,
       isOld: renews && reading?.version !== READING,
-      trusting: isFilling,
     }
   })
   const read = await workshop.beside('readShots', shots)
-  const owners = ownersOf(database, project.id, read)
-  const told = read.filter(shot => !isAnothers(owners, before.get(shot.id)!, shot))
+  const told = read.filter(shot => !belongsToAnotherPhotograph(before.get(shot.id)!, shot))
   if (!told.length) return
   await expectFolder(project)
   await Promise.all(
@@ -109,7 +106,7 @@ export async function readImages(
     tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // renamed or parted while their files were read
   left.push(...mixed.map(({ id }) => id), ...parted)
-  if (left.length) await readImages({ engine, project, isFilling }, left, renews)
+  if (left.length) await readImages({ engine, project }, left, renews)
   // Pages read their list anew once the whole shoot has been read.
   if (project.attributes.status & ProjectStatus.MetadataRead) tellAdded(engine, project, parted)
 }
@@ -131,38 +128,14 @@ function part(database: Database, { id, types }: ImageRow, { notes, others = [] 
 }
 
 /**
- * Since the folder was listed, another program has given its name to another photograph, or to one half of that: the next look
- * at the folder says which is which.
+ * Whether another program has given the name of a photograph to another one since the folder was listed: the next look at the
+ * folder finds both.
  */
-function isAnothers(owners: Owners, before: ImageRow, { id, notes, capturedAt, isKnown }: ToldShot): boolean {
-  if (!before.stamp) return false
+function belongsToAnotherPhotograph(before: ImageRow, { notes }: ToldShot): boolean {
   const noted = notesOf(before)
-  const files = Object.entries(notes).map(([type, note]) => ({ type, note, its: owners.get(keyOf(note)) ?? [] }))
-  const isOwn = ({ its }: (typeof files)[number]) => its.some(owner => owner.id === id)
-  const isExchanged = files.some(file => {
-    const { type, note, its } = file
-    // Those in one frame begin alike.
-    if (isOtherLength(type, noted[type], note)) return its.some(owner => isIn(owner, note) && !isCopy(owner, before))
-    return !!noted[type]?.print && its.length > 0 && !isOwn(file)
-  })
-  if (isExchanged || isKnown) return isExchanged
-  return files.some(({ its }) => its.length) ? !files.some(isOwn) : isSameTime(before, capturedAt) === false
-}
-const isIn = (owner: Owner, note: Note) => Object.values(notesOf(owner)).some(own => isSamePicture(own, note))
-const isCopy = (one: Owner, { captured_at }: ImageRow) => !!captured_at && one.captured_at === captured_at
-
-type Owner = Pick<ImageRow, 'id' | 'types' | 'stamp' | 'captured_at'>
-/** By the prints that were found. */
-type Owners = Map<string, Owner[]>
-function ownersOf(database: Database, project: string, shots: ToldShot[]): Owners {
-  const prints = new Set(shots.flatMap(({ notes }) => Object.values(notes).map(keyOf)))
-  const owners = database.all<Owner & { print: string }>(
-    `select print, images.id, types, stamp, captured_at from json_each(?) as wanted
-      cross join prints on print = wanted.value cross join images on images.id = image where project = ?`,
-    JSON.stringify([...prints]),
-    project,
+  return Object.entries(notes).some(
+    ([type, { print }]) => !!print && !!noted[type]?.print && noted[type].print !== print,
   )
-  return Map.groupBy(owners, ({ print }) => print)
 }
 
 /** Whether there is anything that pages don't know. */

@@ -1,16 +1,19 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
-import { listShots } from '../folders/photographs.ts'
-import { tellBurstsApart } from '../prints/bursts.ts'
-import { type Known, knownIn, notesIn, withoutStrangers } from '../prints/lying.ts'
-import { keyOf, sizeAndTime } from '../prints/notes.ts'
-import { type Shot, whoLies } from '../prints/whoLies.ts'
+import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
+import { readable } from '../folders/readable.ts'
+import { readMetadata } from '../pictures/metadata.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
+import { type Known, knownIn, notesIn } from '../prints/folder.ts'
+import { type FoundFiles, isSameCamera, isSameMoment, KnownPrints } from '../prints/match.ts'
+import { keyOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
-import { DELETED } from '../records/images.ts'
+import { DELETED, fullPath } from '../records/images.ts'
+import { looksLike } from './looks.ts'
 
-export type Lying = 'its own' | 'others' | 'nothingFound' | 'unreadable'
+export type FolderContents = 'its own' | 'others' | 'nothingFound' | 'unreadable'
 
-/** Photographs of a folder that are looked at: they stand for all. */
+/** How many photographs of a folder are looked at: they stand for all. */
 const SAMPLE = 100
 const SAMPLE_TO_READ = 20
 /** Cards keep protected photographs when all others are deleted: one in so many does not make it the same shoot. */
@@ -18,84 +21,96 @@ const LEFT_BEHIND = 50
 
 type Where = Record<'database' | 'project' | 'folder', string>
 
-/** Whether a folder holds photographs of this shoot, or only those of another one. */
-export async function whatLiesIn(where: Where): Promise<Lying> {
+/** Returns whether a folder holds photographs of this shoot, or only those of another one. */
+export async function folderContents(where: Where): Promise<FolderContents> {
   const known = knownIn(where)
   const staying = known.filter(({ gone }) => gone !== DELETED)
   if (!staying.length) return 'its own' // new, or all of its photographs were moved away or deleted
   const { sample, count, unreadable } = await sampleOf(where.folder, known)
   if (!sample.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
-  await tellBurstsApart(where.folder, known, evenly(sample, SAMPLE_TO_READ))
   const expected = staying.filter(({ gone }) => !gone).length || staying.length
   const isOwn = (share: number) => share * count * LEFT_BEHIND > Math.min(expected, count)
-  return isOwn(await ownShare(where.folder, known, sample, isOwn)) ? 'its own' : 'others'
+  return isOwn(await ownShare(where, known, sample, isOwn)) ? 'its own' : 'others'
 }
 
-/** Shoots that have most of their photographs here, the likeliest first. */
-export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
+/** Returns the shoots that have most of their photographs here, the likeliest first. */
+export async function shootsIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
-  const notes = sample.map(shot => Object.values(shot.notes))
-  const keys = notes.flatMap(its => its.map(keyOf))
-  const areMost = ({ here, expected }: Found) => 2 * here > sample.length && 2 * count > expected
-  const found = snapshot<Found>(
-    database,
-    `select project, count(*) as here, (${expected}) as expected from images
-      where id in (select image from prints where print in (select value from json_each(?)))
-        or stamp in (select value from json_each(?)) group by project order by here desc`,
-    JSON.stringify(keys),
-    JSON.stringify(
-      notes.map(its => its.map(sizeAndTime).join(' ')).flatMap(stamp => [stamp, `${stamp} and a side file`]),
-    ), // of earlier versions
-  )
-  const owners = async (likely: Iterable<Found>) => {
-    const own: string[] = []
-    for (const { project } of [...likely].filter(areMost))
-      if ((await ownShare(folder, knownIn({ database, project }), sample)) > 0.5) own.push(project)
-    return own
+  const find = (condition: string, values: unknown[]) => {
+    const here = 'count(distinct images.id)'
+    const expected = 'select count(*) from images as all_of_it where all_of_it.project = images.project and gone = 0'
+    const found = snapshot<{ project: string; here: number; expected: number }>(
+      database,
+      `select project, ${here} as here, (${expected}) as expected
+        from json_each(?) as wanted cross join images on ${condition} group by project order by here desc`,
+      JSON.stringify(values),
+    )
+    const areMost = ({ here, expected }: { here: number; expected: number }) =>
+      2 * here > sample.length && 2 * count > expected
+    return [...found].filter(areMost).map(({ project }) => project)
   }
-  // Photographs in one frame begin alike, also those of the next event.
-  const areFramed = 2 * new Set(keys).size < keys.length
-  const same = areFramed ? await owners(found) : [...found].filter(areMost).map(({ project }) => project)
+  const keys = sample.flatMap(({ notes }) => Object.values(notes).map(keyOf))
+  const same = find('images.id in (select image from prints where print = wanted.value)', keys)
   if (same.length) return same
 
-  // All may have been edited in their places. Cameras give the same names again and again: the photographs have to be read.
-  const named = snapshot<Found>(
-    database,
-    `select images.project, count(*) as here, (${expected}) as expected
-      from projects cross join json_each(?) as wanted
-        cross join images on images.project = projects.id and images.path = wanted.value
-      where gone = 0 group by images.project order by here desc`,
-    JSON.stringify(sample.map(({ path }) => path)),
-  )
-  return await owners(named)
+  // All may have been retouched, or converted: then only the moments are left at which they were taken.
+  const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
+  const sameSeconds = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
+  const own: string[] = []
+  for (const project of sameSeconds) {
+    const where = { database, project, folder }
+    if ((await ownShare(where, knownIn(where), sample)) > 0.5) own.push(project)
+  }
+  return own
 }
-interface Found {
-  project: string
-  /** Of the sample. */
-  here: number
-  /** In the whole shoot. */
-  expected: number
-}
-const expected = 'select count(*) from images as all_of_it where all_of_it.project = images.project and gone = 0'
 
-/** How many of them belong to a shoot. Those that were edited in their places are only read where the others do not do. */
+/** Returns which share of a sample belongs to a shoot. Their capture times are only read where their prints are not enough. */
 async function ownShare(
-  folder: string,
+  { database, project, folder }: Where,
   known: Known[],
-  sample: Shot[],
-  isEnough = (_: number) => false,
+  sample: FoundFiles[],
+  isEnough = (_share: number) => false,
 ): Promise<number> {
-  const found = whoLies(known, sample)
-  const own = found.filter(({ image }) => image).length
-  const edited = evenly(
-    found.filter(({ perhaps }) => perhaps),
-    SAMPLE_TO_READ,
+  const prints = new KnownPrints(known)
+  const isKnown = ({ path, notes }: FoundFiles) =>
+    Object.values(notes).some(note => prints.ownersOf(note, path).length > 0)
+  const others = sample.filter(files => !isKnown(files))
+  const share = 1 - others.length / sample.length
+  if (!others.length || isEnough(share)) return share
+  const asked = evenly(others, SAMPLE_TO_READ).map(({ path, notes }) => ({
+    path,
+    file: readable(`${fullPath(folder, path)}.${shownType(Object.keys(notes))}`),
+  }))
+  const told = await readMetadata(asked.map(({ file }) => file))
+  const looks = new Map(
+    Array.from(
+      snapshot<{ path: string; hash: string | null }>(
+        database,
+        `select images.path, findings ->> '$.hash' as hash from json_each(?) as wanted
+          cross join images on project = ? and images.path = wanted.value where gone <> ${DELETED}`,
+        JSON.stringify(asked.map(({ path }) => path)),
+        project,
+      ),
+      ({ path, hash }) => [path, hash],
+    ),
   )
-  if (!edited.length || isEnough(own / found.length)) return own / found.length
-  const same = (await withoutStrangers(folder, edited)).filter(({ image }) => image).length
-  const perhaps = found.filter(({ perhaps }) => perhaps).length
-  return (own + (same / edited.length) * perhaps) / found.length
+  let own = 0
+  for (const { path, file } of asked) {
+    const { capturedAt, shot } = told.get(file)!
+    const isOwn = capturedAt
+      ? known.some(
+          photograph =>
+            isSameMoment(photograph.moments, [capturedAt]) &&
+            (photograph.path === path || isSameCamera(photograph, shot)),
+        )
+      : looks.has(path) && (await looksLike(file, looks.get(path)!))
+    if (isOwn) own++
+  }
+  return share + (1 - share) * (own / asked.length)
 }
+
+const shownFile = (folder: string, { path, notes }: FoundFiles): string =>
+  `${fullPath(folder, path)}.${shownType(Object.keys(notes).filter(isPhotograph))}`
 
 /** Another program may be just giving them other names: where most have gone since they were listed, they are listed again. */
 async function sampleOf(folder: string, known: Known[]) {
@@ -108,8 +123,9 @@ async function sampleOf(folder: string, known: Known[]) {
 }
 const MOST_TRIES = 5
 
-/** As many of them, from the first to the last. */
+/** Returns as many of them, from the first to the last, at uneven distances: each second file may be an export. */
 function evenly<Item>(items: Item[], count: number): Item[] {
   const step = Math.max(1, items.length / count)
-  return Array.from({ length: Math.min(count, items.length) }, (_, at) => items[Math.floor(at * step)]!)
+  const chosen = (at: number) => Math.floor((at + ((at * 0.618) % 1)) * step)
+  return Array.from({ length: Math.min(count, items.length) }, (_, at) => items[step > 1 ? chosen(at) : at]!)
 }

@@ -70,7 +70,7 @@ export class Scans {
   /** What has arrived of a new shoot is looked at while the rest is on its way. Ends with `stop`, or with another scan. */
   readAhead(project: Project): void {
     this.#run(project, async own => {
-      const scan = { ...own, isFilling: true }
+      const scan = { ...own, trustsTimes: true }
       for (;;) {
         await inTurns(this.#engine.projects.around(project.id), () => discoverMore(scan))
         await readFiles(scan)
@@ -242,7 +242,7 @@ export class Scans {
     if (hasGrown)
       this.#run(project, async scan => {
         if ((await whatLies(this.#engine, project)) !== 'its own') return countAsAway(this.#engine, project)
-        await scanMore(scan)
+        await scanMore({ ...scan, trustsTimes: !isThorough })
         this.#growing.set(project.id, performance.now())
       })
     else if (foundAt === Number.POSITIVE_INFINITY) this.#growing.set(project.id, performance.now())

@@ -9,7 +9,7 @@ import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
-import { isSameTime } from '../prints/lying.ts'
+import { isSameMoment } from '../prints/match.ts'
 import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import { inCloud } from '../prints/print.ts'
 import type { Source } from '../records/images.ts'
@@ -26,8 +26,6 @@ export interface KnownShot {
   reading?: Reading
   /** Read by an earlier version. */
   isOld?: boolean
-  /** As it is noted, without a look at its print. */
-  trusting?: boolean
 }
 export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   id: string
@@ -50,7 +48,7 @@ export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise
   const shots = await Promise.all(
     given.map(async shot => {
       const isOld = shot.isOld && !(await areInCloud(shot.files))
-      const now = await lookAt(shot.files, shot.notes ?? {}, shot.trusting)
+      const now = await lookAt(shot.files, shot.notes ?? {}, true) // the folder has just been looked at
       // Of a pair, another program may have taken one half away since it was listed: it says nothing of the other one.
       const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
       const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
@@ -114,11 +112,12 @@ function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): 
 /** Two times do not do: the clock may have been corrected in one half of a pair. */
 function areOfTwo(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
   if (!one?.shot.model || !other?.shot.model) return false
-  if (isSameTime({ captured_at: one.capturedAt ?? null, taken: null }, other.capturedAt) !== false) return false
+  const [first, second] = [one, other].map(({ capturedAt }) => (capturedAt === undefined ? [] : [capturedAt]))
+  if (isSameMoment(first!, second!) !== false) return false
   if (one.shot.model !== other.shot.model) return true
   // Programs leave out zeros, or write other texts than cameras do.
-  const [first, second] = [Number(one.shot.serial), Number(other.shot.serial)]
-  return first > 0 && second > 0 && first !== second
+  const [serial, otherSerial] = [Number(one.shot.serial), Number(other.shot.serial)]
+  return serial > 0 && otherSerial > 0 && serial !== otherSerial
 }
 
 /** Many cameras put a small JPEG beside the RAW file, which holds one in full size: the type of such a RAW file. */

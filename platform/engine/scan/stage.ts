@@ -16,8 +16,11 @@ export interface Scan {
   engine: Tools
   project: Project
   signal: AbortSignal
-  /** Nobody else changes what has arrived: it is not read again and again where the disk does not tell its last change. */
-  isFilling?: boolean
+  /**
+   * Whether files count as unchanged that have the size and time which were noted. Some disks do not tell the last change: there
+   * all photographs would be opened at each look.
+   */
+  trustsTimes?: boolean
   /** Another program has moved a photograph that is to be looked at, or given its name to another one. */
   missed?: () => void
 }

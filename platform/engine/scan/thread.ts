@@ -2,9 +2,9 @@
 
 export { findDrives } from '../drives/findDrives.ts'
 export { readCaptureTimes } from '../pictures/read/captureTimes.ts'
-export { photographsLyingIn } from '../prints/lying.ts'
+export { findPhotographs } from '../prints/folder.ts'
 export { tidy } from '../records/database.ts'
 export { compareInScene, groupProject, highlightsOf, imagesByCapture, rankScenes } from './grouping.ts'
 export { hasGrown } from './growth.ts'
-export { shootsLyingIn, whatLiesIn } from './recognise.ts'
+export { folderContents, shootsIn } from './recognise.ts'
 export { readShots } from './shots.ts'

@@ -6,16 +6,16 @@ import { photograph } from '../../../../test/engine.ts'
 import { noteAt } from '../../prints/notes.ts'
 import { deleteFiles } from './deleting.ts'
 
-test('a photograph stays that has just got the name of one that is to go, though both begin alike', async () => {
+test('a photograph stays that has just got the name of one that is to go', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
   const path = join(folder, 'A.JPG')
   await writeFile(path, await photograph())
   const note = (await noteAt(path))!
-  const goes = (rest: number) =>
-    deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: true, note: { ...note, rest } }], false)
-  expect(await goes(note.rest! + 1)).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
+  const goes = (print?: string) =>
+    deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: true, note: { ...note, ctimeMs: 0, print } }], false)
+  expect(await goes('of another one')).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
   expect(await readdir(folder)).toEqual(['A.JPG'])
-  expect(await goes(note.rest!)).toEqual([])
+  expect(await goes(note.print)).toEqual([])
   expect(await readdir(folder)).toEqual([])
   await rm(folder, { recursive: true })
 })

@@ -5,7 +5,7 @@ import { SCAN_PROBLEMS } from '../../contract.ts'
 import { atOnce, isAnyOf } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
-import { isStill, type Note, noteAt, notesOf } from '../../prints/notes.ts'
+import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { asFailure, CHANGED, type Failure } from '../problems.ts'
 import { driveOf, onDisk } from './onDisk.ts'
@@ -20,8 +20,6 @@ export interface LeavingFile {
   type: string
   /** One that is another photograph later stays. */
   note?: Note
-  /** The same, as earlier versions noted it: its size and time. */
-  stamp?: string
   /** When it came to its place, or was changed there. One that was put back after that has come back for good. */
   since?: number
 }
@@ -87,9 +85,8 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
   const others = new Set<Doomed>()
   await atOnce(doomed, async file => {
-    const before = file.note ?? notedIn(file.stamp)
-    const now = await noteAt(file.path, before)
-    if (now && !(before && isStill(file.type, before, now))) others.add(file)
+    const now = await noteAt(file.path, file.note)
+    if (now && !(file.note && isSamePhotograph(file.note, now))) others.add(file)
   })
   const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
@@ -132,9 +129,4 @@ const IMAGES_TOGETHER = 50
 async function cameAt(file: string): Promise<number> {
   const found = await lstat(file).catch(() => undefined)
   return Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0)
-}
-
-function notedIn(stamp = ''): Note | undefined {
-  const [size, mtimeMs] = stamp.split(':').map(Number)
-  return mtimeMs === undefined ? undefined : { size: size!, mtimeMs }
 }

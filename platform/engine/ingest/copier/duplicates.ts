@@ -6,7 +6,7 @@ import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import { findData, UNTOLD } from '../../pictures/read/data.ts'
 import { readerOf } from '../../pictures/read/reader.ts'
-import type { Noted } from '../../prints/lying.ts'
+import type { Noted } from '../../prints/folder.ts'
 import { hasChanged, type Note, noteAt } from '../../prints/notes.ts'
 import { filesAt, liesIn } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
@@ -37,7 +37,7 @@ export class Arrived {
       if (!now) continue
       if (before && !hasChanged(before, now)) arrived.add({ file, note: before })
       else if (shoots.some(shoot => liesIn(shoot, file))) changed.push(file)
-      else arrived.add({ file, note: { size: now.size, mtimeMs: now.mtimeMs } })
+      else arrived.add({ file, note: { size: now.size, mtimeMs: now.mtimeMs, ctimeMs: now.ctimeMs } })
     }
     await atOnce(changed, async file => {
       const note = await noteAt(file)

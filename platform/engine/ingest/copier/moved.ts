@@ -2,9 +2,10 @@ import { exists } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import { plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import { type Known, knownIn, notesIn, withoutStrangers } from '../../prints/lying.ts'
+import { type Known, knownIn, notesIn } from '../../prints/folder.ts'
+import { matchPhotographs } from '../../prints/match.ts'
 import { keyOf, type Note } from '../../prints/notes.ts'
-import { whoLies } from '../../prints/whoLies.ts'
+import { findSavedAnew } from '../../prints/savedAnew.ts'
 import { snapshot } from '../../records/database.ts'
 import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
@@ -67,8 +68,9 @@ export async function findMoved(
   const copies = Map.groupBy(files, ({ note }) => keyOf(note))
   const edited = new Map<Known, File[]>()
   const filesAt = Map.groupBy(files, ({ path }) => path)
-  for (const { image, path, types } of await withoutStrangers(folder, whoLies(known, lying)))
-    if (image) edited.set(image, filesAt.get(path)?.filter(({ type }) => types.includes(type)) ?? [])
+  await findSavedAnew(folder, known, lying)
+  for (const { photograph, path, types } of matchPhotographs(known, lying))
+    if (photograph) edited.set(photograph, filesAt.get(path)?.filter(({ type }) => types.includes(type)) ?? [])
   const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
 
   const moved: Moved[] = []
@@ -109,7 +111,7 @@ export async function findMoved(
 function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { files: PlannedFile[] }): Known {
   const photographs = files.filter(({ type }) => isPhotograph(type))
   const notes = photographs.map(({ type, size, written, print }) => {
-    const note = { size, mtimeMs: Math.round(written), print: print?.includes(':') ? '' : print }
+    const note = { size, mtimeMs: Math.round(written), ctimeMs: 0, print: print?.includes(':') ? '' : print }
     return [type, note]
   })
   return {
@@ -120,9 +122,8 @@ function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { file
     notes: Object.fromEntries(notes),
     prints: photographs.flatMap(({ print }) => print ?? []),
     stamp: null,
-    taken: null,
-    captured_at: null,
+    moments: [],
+    model: null,
     serial: null,
-    hash: null,
   }
 }

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, relative, sep } from 'node:path'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
-import { notedBelow } from '../../prints/lying.ts'
+import { notedBelow } from '../../prints/folder.ts'
 import type { PlannedShot } from '../../records/plannedShots.ts'
 import { folderOf, list, resource, text } from '../../requests/check.ts'
 import { Refusal } from '../../requests/refusal.ts'

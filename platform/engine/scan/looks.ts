@@ -1,7 +1,10 @@
 import { readable } from '../folders/readable.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
 
-/** Scans, and pictures from messengers, do not say when they were taken: only what they show tells them apart. */
+/**
+ * Whether a file looks like the photograph with this hash. Scans, and pictures from messengers, do not say when they were taken:
+ * only what they show tells whether they are the same after retouching.
+ */
 export async function looksLike(file: string, hash: string | null): Promise<boolean> {
   if (!hash) return true // nobody has looked at the former one
   const { decode, toGrey } = await import('../pictures/read/pixels.ts') // large, and seldom needed

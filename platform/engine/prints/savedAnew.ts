@@ -1,0 +1,179 @@
+// Programs that retouch, turn or convert a photograph save its picture anew, so its print is unknown. The moment at which the
+// camera took it stays, and mostly its name.
+import type { ShotInformation } from '../contract.ts'
+import { readable } from '../folders/readable.ts'
+import { readMetadata } from '../pictures/metadata.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
+import { DELETED, fullPath } from '../records/images.ts'
+import {
+  type FoundFiles,
+  isSameCamera,
+  isSameMoment,
+  type KnownPhotograph,
+  KnownPrints,
+  kindOf,
+  weightOf,
+} from './match.ts'
+import { keyOf, type Note } from './notes.ts'
+
+/** A file whose print nobody knows. */
+interface UnknownFile {
+  path: string
+  type: string
+  note: Note
+  /** When it was taken, if it tells that. */
+  moments: number[]
+  /** Undefined until its metadata have been read: before that, the moment is a whole second. */
+  camera?: Pick<ShotInformation, 'model' | 'serial'>
+}
+
+/**
+ * Finds out which known photographs the unknown files of a folder are, and adds their prints to the notes of these. Returns the
+ * extensions of the files that were saved anew.
+ */
+export async function findSavedAnew<Known extends KnownPhotograph>(
+  folder: string,
+  known: Known[],
+  found: FoundFiles[],
+): Promise<Map<Known, string[]>> {
+  const contents = new Contents(known, found)
+  const fileOf = ({ path, type }: UnknownFile) => `${fullPath(folder, path)}.${type}`
+  const askable = contents.unknown.filter(file => contents.hasLost || contents.near(file).length)
+  const times = await readCaptureTimes(askable.map(fileOf))
+  for (const file of askable) file.moments = listed(times.get(fileOf(file)))
+  // Only fractions of the second tell the photographs of a burst apart: these take longer to read.
+  const unclear = askable.filter(file => {
+    const [one, ...others] = contents.takenWith(file)
+    return one && (others.length || !contents.near(file).includes(one))
+  })
+  const read = await readMetadata(unclear.map(file => readable(fileOf(file))))
+  for (const file of unclear) {
+    const { capturedAt, shot } = read.get(readable(fileOf(file)))!
+    if (capturedAt !== undefined) file.moments = [capturedAt]
+    file.camera = { model: shot.model, serial: shot.serial }
+  }
+  return contents.adopt()
+}
+
+/** The files of a folder, compared with the known photographs. */
+export class Contents<Known extends KnownPhotograph> {
+  readonly unknown: UnknownFile[]
+  /** Whether any file of a photograph lies nowhere. */
+  readonly hasLost: boolean
+  #byPath: Map<string, Known[]>
+  #bySecond: Map<number, Known[]>
+  #notesAt: Map<string, Note[]>
+  #unknownOf = new Map<number, UnknownFile[]>()
+  #owners = new Map<Note, Known[]>()
+  #keys: Set<string>
+
+  constructor(known: Known[], found: FoundFiles[]) {
+    const staying = known.filter(({ gone }) => gone !== DELETED)
+    this.#byPath = Map.groupBy(staying, ({ path }) => path)
+    this.#bySecond = bySecond(staying)
+    this.#notesAt = new Map(found.map(({ path, notes }) => [path, Object.values(notes)]))
+    this.#keys = new Set(found.flatMap(({ notes }) => Object.values(notes).map(keyOf)))
+    const prints = new KnownPrints(known)
+    this.unknown = found.flatMap(({ path, notes }) =>
+      Object.entries(notes).flatMap(([type, note]) => {
+        const owners = prints.ownersOf(note, path)
+        this.#owners.set(note, owners)
+        return owners.length || note.print === undefined ? [] : { path, type, note, moments: [] }
+      }),
+    )
+    this.hasLost =
+      this.unknown.length > 0 &&
+      staying.some(photograph => Object.keys(photograph.notes).some(type => this.#lostBy(photograph, type).length))
+  }
+
+  /** Returns the photographs that have other files of this name, then those that had the name. */
+  near(file: UnknownFile): Known[] {
+    return [...new Set([...this.#beside(file), ...(this.#byPath.get(file.path) ?? [])])]
+  }
+  #beside({ path, note }: UnknownFile): Known[] {
+    return this.#notesAt.get(path)!.flatMap(other => (other === note ? [] : this.#owners.get(other)!))
+  }
+  /** Returns the photographs that were taken in the same second. */
+  takenWith({ moments }: UnknownFile): Known[] {
+    return moments.flatMap(moment => this.#bySecond.get(secondOf(moment)) ?? [])
+  }
+
+  /** Gives each unknown file to its photograph, if it has one. */
+  adopt(): Map<Known, string[]> {
+    const adopted = new Map<Known, string[]>()
+    this.#unknownOf = bySecond(this.unknown)
+    // RAW files come first, so that a JPEG can join its own.
+    const isJpeg = ({ type }: UnknownFile) => Number(kindOf(type) !== 'RAW')
+    const owners = this.unknown
+      .toSorted((one, other) => isJpeg(one) - isJpeg(other))
+      .flatMap(file => {
+        const owner = this.#ownerOf(file)
+        if (owner) this.#owners.set(file.note, [owner])
+        return owner ? { file, owner } : []
+      })
+    for (const { file, owner } of owners) {
+      for (const former of this.#lostBy(owner, file.type)) delete owner.notes[former]
+      owner.notes[file.type] = file.note
+      adopted.set(owner, [...(adopted.get(owner) ?? []), file.type])
+    }
+    return adopted
+  }
+
+  #ownerOf(file: UnknownFile): Known | undefined {
+    const beside = new Set(this.#beside(file))
+    const [best] = this.near(file)
+      .map(photograph => {
+        const moment = isSameMoment(photograph.moments, file.moments)
+        const hasLost = this.#lostBy(photograph, file.type).length > 0
+        const hadIt = Object.keys(photograph.notes).some(type => kindOf(type) === kindOf(file.type))
+        const isInPlace = photograph.path === file.path
+        // The weightiest reason comes first.
+        const reasons = [
+          moment === 'exactly',
+          isInPlace && hadIt && beside.has(photograph),
+          moment === 'perhaps',
+          hasLost,
+          beside.has(photograph),
+          isInPlace,
+        ]
+        // Where its own file lies elsewhere, this one belongs to a copy.
+        const isFree = isInPlace || hasLost || !hadIt
+        const isPossible = moment ?? (beside.has(photograph) || (hasLost && !photograph.gone))
+        return { photograph, moment, weight: isFree && isPossible ? weightOf(reasons) : 0 }
+      })
+      .filter(({ weight }) => weight)
+      .sort((one, other) => other.weight - one.weight)
+    const moved = this.#movedTo(file)
+    const isSure = best && (best.moment === 'exactly' || moved?.moment !== 'exactly')
+    return (isSure ? best : (moved ?? best))?.photograph
+  }
+
+  /** Returns the photograph that has got another name, too: the only one of its moment that is missing, if no other file is. */
+  #movedTo({ camera, moments, type, note }: UnknownFile) {
+    if (!camera) return undefined
+    const inSecond = moments.flatMap(moment => this.#bySecond.get(secondOf(moment)) ?? [])
+    const missing = inSecond
+      .map(photograph => ({ photograph, moment: isSameMoment(photograph.moments, moments) }))
+      .filter(
+        ({ photograph, moment }) => moment && isSameCamera(photograph, camera) && this.#lostBy(photograph, type).length,
+      )
+    const rivals = moments.flatMap(moment => this.#unknownOf.get(secondOf(moment))!)
+    const isRival = (other: UnknownFile) =>
+      other.note.print !== note.print && kindOf(other.type) === kindOf(type) && isSameMoment(other.moments, moments)
+    return missing.length === 1 && !rivals.some(isRival) ? missing[0] : undefined
+  }
+
+  /** Returns the extensions of a photograph's files that lie nowhere, of the same kind as `type`. */
+  #lostBy({ notes }: Known, type: string): string[] {
+    return Object.keys(notes).filter(own => kindOf(own) === kindOf(type) && !this.#keys.has(keyOf(notes[own]!)))
+  }
+}
+
+const secondOf = (moment: number): number => Math.floor(moment / 1000)
+const listed = <Item>(item: Item | undefined): Item[] => (item === undefined ? [] : [item])
+
+function bySecond<Item extends { moments: number[] }>(items: Item[]): Map<number, Item[]> {
+  const seconds = items.flatMap(item => Array.from(new Set(item.moments.map(secondOf)), second => ({ second, item })))
+  const groups = Map.groupBy(seconds, ({ second }) => second)
+  return new Map(Array.from(groups, ([second, its]) => [second, its.map(({ item }) => item)]))
+}
