@@ -16,8 +16,6 @@ export interface PlannedFile {
   hash?: string
   /** Then, of a photograph: by this its image is found, whatever its name (`keyOf`). */
   print?: string
-  /** Then, of a photograph: how long its picture is (`Note`). Those of one photo booth have the same print. */
-  rest?: number
   /** Then, of a photograph: it changes when somebody writes into the file (`checksumOfHead`). */
   head?: number
   /**

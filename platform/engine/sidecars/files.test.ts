@@ -13,7 +13,7 @@ test('a copy that was written into is known where nobody could read the print of
   const { size, mtimeMs } = await stat(path)
   const outcomes: Outcome[] = []
   for (const taken of [mtimeMs, mtimeMs - 60_000]) {
-    const read = { types: '["JPG"]', stamp: asStamp({ JPG: { size: size - 2000, mtimeMs: taken } }) }
+    const read = { types: '["JPG"]', stamp: asStamp({ JPG: { size: size - 2000, mtimeMs: taken, ctimeMs: taken } }) }
     await changeSideFiles(
       [{ path, read }],
       () => true,

@@ -5,7 +5,6 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { cameraFiles } from '../../../../test/cameraFiles.ts'
 import { photograph } from '../../../../test/engine.ts'
-import { noteAt } from '../../prints/notes.ts'
 import { backUpShot, beginBackup } from './backups.ts'
 import { copyShot } from './shots.ts'
 import { hashOnDisk } from './verified.ts'
@@ -91,22 +90,4 @@ test('a RAW file that was damaged in the shoot is no backup, but its JPEG is, an
   expect(await backUpAs('damaged', rawFile(1, 400_000))).toEqual(['failed', 'A.JPG'])
   expect(await backUpAs('damaged, with a new time', rawFile(1, 400_000), new Date())).toEqual(['failed', 'A.JPG'])
   expect(await backUpAs('written into', rawFile(2))).toEqual(['copied', 'A.JPG', 'A.NEF'])
-})
-
-test('photographs from one photo booth begin alike: each is backed up as itself, though it has keywords and a new name', async () => {
-  const first = await photograph({ width: 600, height: 400 })
-  const second = Buffer.concat([first.subarray(0, first.length / 2), randomBytes(first.length)])
-  const keywords = Buffer.from('fffe0005627264', 'hex')
-  const places = []
-  for (const [name, file] of Object.entries({ second, first })) {
-    const from = `${home}/new name of ${name}`
-    await writeFile(`${home}/${name}.JPG`, file)
-    await writeFile(`${from}.JPG`, Buffer.concat([file.subarray(0, 2), keywords, file.subarray(2)]))
-    places.push({ from, prints: [] })
-  }
-  const { size, print, rest } = (await noteAt(`${home}/first.JPG`))!
-  const files = [{ type: 'JPG', size, written: 0, hash: '', print, rest }]
-  const folder = `${home}/backup`
-  await backUpShot({ folder, drive: (await beginBackup(folder))!, places, path: 'A', files })
-  expect((await readFile(`${folder}/A.JPG`)).subarray(-100)).toEqual(first.subarray(-100))
 })

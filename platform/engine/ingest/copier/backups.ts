@@ -6,7 +6,7 @@ import type { FileProblem } from '../../contract.ts'
 import { driveOf, type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
-import { isOtherLength, keyOf, type Note, noteAt } from '../../prints/notes.ts'
+import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import { checksumOfHead, hasArrived } from './duplicates.ts'
 import { lookAt, namesOn, numbered } from './names.ts'
@@ -58,18 +58,12 @@ export async function backUpShot({ places, ...shot }: BackingUp): Promise<Backed
   const likeliest = places.filter(isAsItCame)
   let copied: BackedUp = { state: 'failed', detail: `${shot.path} has gone` }
   for (const place of [...likeliest, ...places.filter(place => !likeliest.includes(place))]) {
-    const now = photograph && places.length > 1 ? await noteAt(placeOf(place, photograph)) : undefined
-    if (now && isAnotherBoothPhotograph(photograph!, now)) continue
     copied = await backUpFrom({ ...shot, ...place })
     if (copied.state !== 'failed') break
   }
   return copied
 }
 const placeOf = ({ from, apart }: Place, { type }: Pick<PlannedFile, 'type'>) => apart?.[type] ?? `${from}.${type}`
-
-/** Whether another photograph lies there that has the same print: those of one photo booth begin alike. */
-export const isAnotherBoothPhotograph = (file: PlannedFile, now: Note): boolean =>
-  isOtherLength(file.type, { ...file, mtimeMs: file.written }, now)
 
 type Shot = Omit<BackingUp, 'places'> & Place
 

@@ -9,7 +9,7 @@ import { findSavedAnew } from '../../prints/savedAnew.ts'
 import { snapshot } from '../../records/database.ts'
 import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { isAnotherBoothPhotograph, type Place } from './backups.ts'
+import type { Place } from './backups.ts'
 
 interface Where {
   database: string
@@ -80,11 +80,10 @@ export async function findMoved(
     )
     const found = new Map<PlannedFile, File>()
     for (const file of photographs!) {
-      const alike = copies.get(file.print ?? '') ?? []
-      const its = alike.length > 1 ? alike.filter(({ note }) => !isAnotherBoothPhotograph(file, note)) : alike
+      const its = copies.get(file.print ?? '') ?? []
       const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
-      const isOwn = ({ type, note }: File) => plain(type) === plain(file.type) && !isAnotherBoothPhotograph(file, note)
-      const own = asItCame ?? its[0] ?? edited.get(images.get(row)!)?.find(isOwn)
+      const isOwnType = ({ type }: File) => plain(type) === plain(file.type)
+      const own = asItCame ?? its[0] ?? edited.get(images.get(row)!)?.find(isOwnType)
       if (own) found.set(file, own)
     }
     if (!found.size) continue

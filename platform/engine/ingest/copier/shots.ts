@@ -28,7 +28,7 @@ export type Copied =
   /** No other one will do better. */
   | { state: 'stopped'; problem: IngestProblem; detail: string }
 
-type Lying = Pick<PlannedFile, 'hash' | 'print' | 'rest' | 'head'>
+type Lying = Pick<PlannedFile, 'hash' | 'print' | 'head'>
 
 /** Under way: the second card of a camera that writes on two holds the same photographs. */
 const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
@@ -104,7 +104,7 @@ async function asDuplicate(same: Known[], { destination, files }: Copying): Prom
 }
 const noteOf = async (file: string) => (isPhotograph(extname(file).slice(1)) ? await noteAt(file) : undefined)
 const traitsOf = async (file: string, note: Note | undefined) =>
-  note && { print: keyOf(note), rest: note.rest, head: await checksumOfHead(file, note) }
+  note && { print: keyOf(note), head: await checksumOfHead(file, note) }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
