@@ -1,5 +1,5 @@
 import { readdir, readFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 import sharp from 'sharp'
 import { mkdir, rename, stat, utimes, writeFile } from '../platform/disk.ts'
 import type { AssetResource, MetadataPatch } from '../platform/engine/contract.ts'
@@ -23,7 +23,9 @@ export interface Photograph {
   types: readonly Type[]
   /** All that was ever decided, by kind: the last one holds. */
   decided: Record<keyof Decisions, string[]>
-  /** Why not only the last one may hold. */
+  /** Where the engine has seen it, and what it has there. Nobody has moved it since, whatever becomes of its copies. */
+  own?: { path: string; decisions: Decisions }
+  /** Why not only the last one may hold, except at its own path. */
   either?: string
   /** Its copies and halves have decisions of their own, which go with them. */
   isSeveral?: true
@@ -38,6 +40,8 @@ export interface File {
   name: string
   type: Type
   photograph: Photograph
+  /** The picture that it holds: that of the camera, or a retouched one. */
+  jpeg: Buffer
 }
 /** All that lies under one name. */
 export interface Shot {
@@ -125,7 +129,8 @@ export class MarkedShoot {
       this.photographs.push(photograph)
       const time = isBurst ? BEGINNING : photograph.capturedAt
       const path = join(folder, `IMG_${String(at).padStart(4, '0')}`)
-      for (const type of types) await write(`${path}.${type}`, fileOf(photograph, type), time)
+      for (const type of types)
+        await write(`${path}.${type}`, fileOf({ photograph, type, jpeg: photograph.jpeg }), time)
       if (!sideFiles || at % 3) continue
       const rating = String((at % 5) + 1)
       await write(`${path}.xmp`, textOf({ rating }), time)
@@ -152,12 +157,14 @@ export class MarkedShoot {
     const isTaken = this.#lengths.size === this.#lengths.add(picture.length).size
     if (isFramed && isTaken) return await this.#take(number, { isBurst, areOfOneSize, isFramed, types })
     const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
-    const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
-    const jpeg = jpegFile(Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)]), tags)
+    const jpeg = withTags(Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)]), capturedAt)
     const decided = { rating: [''], color: [''], pick: [''], crop: [''] }
     const photograph: Photograph = { number, capturedAt, pixels, jpeg, types, decided }
-    for (const type of types) this.#marks.set(markOf(fileOf(photograph, type)), { type, photograph })
+    for (const type of types) this.#mark({ type, photograph, jpeg })
     return photograph
+  }
+  #mark(file: Omit<File, 'name'>): void {
+    this.#marks.set(markOf(fileOf(file)), file)
   }
 
   // ------------------------------------------------------------------------------------------ what lies there
@@ -182,18 +189,43 @@ export class MarkedShoot {
     })
   }
 
+  /** Another program saves it anew: only those who look at it take the picture for the same. */
+  async retouch({ name, type, photograph }: File): Promise<void> {
+    const picture = sharp(photograph.jpeg).linear(1, this.random.below(11) - 5)
+    const quality = 85 + this.random.below(10)
+    const file = { type, photograph, jpeg: withTags(await picture.jpeg({ quality }).toBuffer(), photograph.capturedAt) }
+    this.#mark(file)
+    await writeInto(this.folder, { name, ...file })
+  }
+
   // ------------------------------------------------------------------------------------------ the photographer
 
   async open(): Promise<void> {
     this.project = (await this.engine.openProject(this.folder, { generate_previews: false })).id
     await this.engine.scanned(this.project)
+    await this.#isSeen()
   }
   /** False: it is taken for another shoot. */
   async refresh(): Promise<boolean> {
     if (!(await this.shots()).length) return true // nothing is left to be read
     const { status } = await this.engine.ask('rescanProject', { params: { project: this.project } })
-    if (status < 300) await this.engine.scanned(this.project)
-    return status < 300
+    if (status >= 300) return false
+    await this.engine.scanned(this.project)
+    await this.#isSeen()
+    return true
+  }
+  async #isSeen(): Promise<void> {
+    const shots = await this.shots()
+    for (const photograph of this.photographs) {
+      const [shot, ...others] = shots.filter(({ files }) => files.some(file => file.photograph === photograph))
+      if (!shot || others.length || shot.files.length < photograph.types.length || photograph.either) continue
+      const decisions = Object.fromEntries(KINDS.map(kind => [kind, photograph.decided[kind].at(-1)])) as Decisions
+      photograph.own = { path: shot.path, decisions }
+    }
+  }
+  /** Whoever moves photographs tells it before. `paths`: below the folder, without extensions. */
+  leave(paths: string[]): void {
+    for (const photograph of this.photographs) if (paths.includes(photograph.own?.path ?? '')) delete photograph.own
   }
 
   /** Different decisions about most photographs; nothing about the others. */
@@ -229,14 +261,23 @@ export class MarkedShoot {
     })
     if (body.meta?.errors) return
     // Until the engine has read them, whatever gives the file a new time makes them later ones.
-    if (photograph.isRated && rating !== undefined) photograph.either ??= 'stars written into it, and given here'
-    await this.note(photograph, decisions, image.attributes.file_types)
+    if (photograph.isRated && rating !== undefined) {
+      photograph.either ??= 'stars written into it, and given here'
+      delete photograph.own
+    }
+    const { path, file_types } = image.attributes
+    await this.note(photograph, decisions, relative(this.folder, path), file_types)
   }
   /**
    * One that lies at several places is several: each has its own decisions from now on. `types`: of what is seen, which may
    * be one half still where both have just come together, or one whose file has just gone.
    */
-  async note(photograph: Photograph, decisions: Partial<Decisions>, types: readonly string[] = photograph.types) {
+  async note(
+    photograph: Photograph,
+    decisions: Partial<Decisions>,
+    path: string,
+    types: readonly string[] = photograph.types,
+  ): Promise<void> {
     const lying = (await this.shots()).filter(({ files }) => files.some(file => file.photograph === photograph))
     const own = lying.flatMap(({ files }) => files).filter(file => file.photograph === photograph)
     const isWhole = own.every(({ type }) => types.includes(type))
@@ -244,6 +285,8 @@ export class MarkedShoot {
       photograph.either ??= 'decided while it lay at several places'
       photograph.isSeveral = true
     }
+    if (!isWhole) delete photograph.own
+    if (photograph.own?.path === path) Object.assign(photograph.own.decisions, decisions)
     for (const kind of KINDS) if (decisions[kind] !== undefined) photograph.decided[kind].push(decisions[kind])
   }
 
@@ -259,9 +302,12 @@ export class MarkedShoot {
 
   async deleteRejects(): Promise<void> {
     const rejects = (await this.engine.images(this.project)).filter(({ attributes }) => attributes.hide)
-    for (const photograph of this.photographs)
-      if (photograph.decided.pick.at(-1) === 'rejected') photograph.isDeleted = true
-      else if (photograph.either && photograph.decided.pick.includes('rejected')) photograph.isDeleted = true
+    for (const photograph of this.photographs) {
+      const { own, either, decided } = photograph
+      if (own?.decisions.pick === 'rejected') delete photograph.own
+      if (decided.pick.at(-1) === 'rejected') photograph.isDeleted = true
+      else if (either && decided.pick.includes('rejected')) photograph.isDeleted = true
+    }
     const data = rejects.map(({ id }) => ({ type: 'asset' as const, id }))
     await this.engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   }
@@ -282,6 +328,10 @@ export class MarkedShoot {
     for (const photograph of this.photographs)
       for (const type of photograph.types)
         if (!left.has(`${photograph.number} ${type}`)) tell(photograph, 'vanished', type)
+    const lying = new Set(here.map(({ photograph, name }) => `${photograph.number} ${name}`))
+    for (const photograph of this.photographs)
+      for (const name of photograph.own ? photograph.types.map(type => `${photograph.own!.path}.${type}`) : [])
+        if (!lying.has(`${photograph.number} ${name}`)) tell(photograph, 'deleted', `${name}, its copies were meant`)
 
     const images = new Map<string, AssetResource>()
     for (const image of await this.engine.images(this.project))
@@ -294,15 +344,16 @@ export class MarkedShoot {
       for (const kind of image ? KINDS : []) {
         const shown = decisionsOf(image!)[kind]
         const known = photograph.decided[kind]
-        const isRight = photograph.either ? known.includes(shown) : shown === known.at(-1)
-        const detail = `${name} has the ${kind} "${shown}" after ${JSON.stringify(known)}`
+        const own = photograph.own?.path === pathOf(file) ? photograph.own.decisions[kind] : undefined
+        const isRight = own === undefined && photograph.either ? known.includes(shown) : shown === (own ?? known.at(-1))
+        const detail = `${name} has the ${kind} "${shown}" after ${JSON.stringify(known)}, its own is "${own ?? ''}"`
         if (!isRight) tell(photograph, known.includes(shown) ? 'lost' : 'foreign', detail)
       }
     }
     // Of several copies one has to have it, unless that was deleted.
     const taken = new Set(others.map(({ photograph }) => photograph))
     for (const [photograph, files] of Map.groupBy(here, file => file.photograph)) {
-      if (photograph.isDeleted || (photograph.isSeveral && taken.has(photograph))) continue
+      if (photograph.own || photograph.isDeleted || (photograph.isSeveral && taken.has(photograph))) continue
       const its = files.flatMap(({ name }) => images.get(join(this.folder, name)) ?? [])
       for (const kind of KINDS)
         if (photograph.decided[kind].at(-1) && its.length && !its.some(image => decisionsOf(image)[kind]))
@@ -338,7 +389,10 @@ const segment = (marker: number, content: Buffer) => {
   return Buffer.concat([head, content])
 }
 
-function fileOf({ capturedAt, jpeg, pixels }: Photograph, type: Type, told?: Told): Buffer {
+const withTags = (jpeg: Buffer, capturedAt: number) =>
+  jpegFile(jpeg, { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' })
+
+function fileOf({ photograph: { capturedAt, pixels }, type, jpeg }: Omit<File, 'name'>, told?: Told): Buffer {
   const xmp = told && textOf(told)
   if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { capturedAt, xmp })
   const at = 4 + jpeg.readUInt16BE(4) // behind the camera's own
@@ -353,12 +407,12 @@ const textOf = ({ rating, keywords = '' }: Told) =>
 <dc:subject><rdf:Bag><rdf:li>${keywords}</rdf:li></rdf:Bag></dc:subject></rdf:Description></rdf:RDF></x:xmpmeta>`
 
 /** What is told there already stays. */
-export async function writeInto(folder: string, { name, type, photograph }: File, news: Told): Promise<void> {
+export async function writeInto(folder: string, { name, ...held }: File, news: Told = {}): Promise<void> {
   const file = join(folder, name)
   const text = await readFile(file, 'latin1')
   const told = { rating: /xmp:Rating="(\d)"/.exec(text)?.[1], keywords: /<rdf:li>(.*?)</.exec(text)?.[1] }
   const { mtimeMs } = await stat(file) // it may be some moments ahead
-  await write(`${file}.new`, fileOf(photograph, type, { ...told, ...news }), Math.max(Date.now(), mtimeMs + 20))
+  await write(`${file}.new`, fileOf(held, { ...told, ...news }), Math.max(Date.now(), mtimeMs + 20))
   await rename(`${file}.new`, file) // as most programs do
 }
 

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, rename as moveFile, stat, utimes } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { type MarkedShoot, type Shot, type Told, writeInto } from './markedShoot.ts'
+import { type MarkedShoot, pathOf, type Shot, type Told, writeInto } from './markedShoot.ts'
 
 /** The engine looks every four seconds at a folder in which something happens. */
 export const LOOK_MS = 5000
@@ -59,6 +59,27 @@ export class OtherProgram {
     deleted: async () => this.remove(await this.#some(0.15)),
     'brought back': () => this.bringBack(),
   }
+  /** What photographers do who keep copies in the shoot. */
+  readonly keeping = {
+    '': async () => {},
+    'retouched in its place': async () => this.retouch(await this.#some(0.3)),
+    'copied, and the copies stay': async () => this.keep(await this.#some(), this.#random.one(['Backup', ''])),
+  }
+
+  /** JPEGs: who edits a RAW file leaves it as it is. */
+  async retouch(shots: Shot[]): Promise<void> {
+    for (const file of shots.flatMap(({ files }) => files)) if (file.type === 'JPG') await this.shoot.retouch(file)
+  }
+  /** Copies under the same names into a folder, or beside their originals. What lies there already stays. */
+  async keep(shots: Shot[], folder = '', keepsTimes = this.#random.below(2) === 0): Promise<void> {
+    const taken = new Set((await this.shoot.shots()).map(({ path }) => path))
+    for (const { path, names, files } of shots) {
+      const copy = folder ? join(folder, basename(path)) : `${path} copy`
+      if (taken.size === taken.add(copy).size) continue
+      for (const { photograph } of files) photograph.either ??= 'copied'
+      for (const name of names) await this.#copy(name, copy + extname(name), keepsTimes)
+    }
+  }
 
   async name(shots: Shot[]): Promise<void> {
     await this.move(shots.map(({ names, path }) => [names, join(dirname(path), `Smith_${++this.#count}`)]))
@@ -115,11 +136,12 @@ export class OtherProgram {
       if (!rating) continue
       await this.write([shot], { rating })
       photograph.isRated = true
-      await this.shoot.note(photograph, { rating })
+      await this.shoot.note(photograph, { rating }, shot.path)
     }
   }
   async remove(shots: Shot[]): Promise<void> {
     const folder = join(this.bin, String(++this.#count))
+    this.shoot.leave(shots.map(({ path }) => path))
     for (const name of shots.flatMap(({ names }) => names)) {
       await mkdir(dirname(join(folder, name)), { recursive: true })
       await rename(this.#at(name), join(folder, name))
@@ -148,6 +170,7 @@ export class OtherProgram {
   /** All files step aside first, so that names can be swapped. Of pairs, the JPEGs may get theirs before. */
   async move(moves: Move[], wait = this.#random.one([0, 0, 0, this.#random.below(LOOK_MS)])): Promise<void> {
     const moving = new Set(moves.flatMap(([names]) => names))
+    this.shoot.leave(Array.from(moving, name => pathOf({ name })))
     const left = (await this.shoot.shots()).filter(({ names }) => names.some(name => !moving.has(name)))
     const taken = new Set(left.map(({ path }) => path))
     const named = moves.flatMap(([names, wanted]) => {

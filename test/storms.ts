@@ -1,5 +1,5 @@
 import { cp, mkdir, readdir, rename } from 'node:fs/promises'
-import { dirname, join, resolve } from 'node:path'
+import { dirname, join, relative, resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { copyingBy } from './cards.ts'
@@ -8,7 +8,7 @@ import { type Fault, type Made, MarkedShoot, type Photograph, pathOf, randomFrom
 import { LOOK_MS, type Move, OtherProgram } from './otherProgram.ts'
 
 /**
- * Storms: another program sorts, renames, tags, copies and deletes the photographs of a culled shoot. In some the photographer
+ * Storms: another program sorts, renames, tags, copies, retouches and deletes the photographs of a culled shoot. In some the photographer
  * goes on working here meanwhile, and the engine is killed. Does each photograph still have what was decided about it?
  */
 
@@ -31,7 +31,12 @@ export interface Outcome {
   log: string[]
 }
 
-export const storm = (start: Start, seed: number, steps = 10, hasPhotographer = seed % 4 === 0, isFramed = false) =>
+export const storm = (
+  start: Start,
+  seed: number,
+  steps = 10,
+  { hasPhotographer = seed % 4 === 0, hasCopies = seed % 5 < 2, isFramed = false } = {},
+) =>
   withEngine(start, async (engine): Promise<Outcome> => {
     const random = randomFrom(seed)
     const shoot = new MarkedShoot(engine, random)
@@ -61,6 +66,7 @@ export const storm = (start: Start, seed: number, steps = 10, hasPhotographer = 
     }
     for (let step = 0; step < steps; step++) {
       await take(program.steps)
+      if (hasCopies) await take(program.keeping)
       await take(pauses)
       if (hasPhotographer) await take(photographer)
     }
@@ -73,7 +79,9 @@ function photographerAt(shoot: MarkedShoot) {
   let count = 0
   const some = async () => random.some(await engine.images(shoot.project), 0.3)
   const giveNames = async () => {
-    const named = (await some()).map(({ id, attributes: { path } }) => ({
+    const images = await some()
+    shoot.leave(images.map(({ attributes: { path } }) => relative(shoot.folder, path)))
+    const named = images.map(({ id, attributes: { path } }) => ({
       type: 'asset' as const,
       id,
       attributes: { path: join(dirname(path), `Here_${++count}`) },
@@ -178,6 +186,14 @@ const stories: Record<string, Story> = {
     { count: 60, types: ['DNG'], areOfOneSize: true },
     (_, program) => program.loseTimes(2 * LOOK_MS),
   ),
+  'copies are kept in a folder, and their originals are retouched': afterCulling(
+    { count: 12 },
+    async (shoot, program) => {
+      await program.keep(await shoot.shots(), 'Backup')
+      await shoot.refresh()
+      await program.retouch((await shoot.shots()).filter(({ path }) => !path.startsWith('Backup')))
+    },
+  ),
   'some are deleted here, the others get new names elsewhere': afterCulling(
     { count: 12, isBurst: true },
     async (shoot, program) => {
@@ -262,6 +278,8 @@ if (import.meta.main) {
       count: { type: 'string', default: '1' },
       steps: { type: 'string', default: '10' },
       'with-photographer': { type: 'boolean' },
+      /** Copies stay in the shoot, and photographs are retouched. */
+      'with-copies': { type: 'boolean' },
       /** Photographs that begin alike. */
       framed: { type: 'boolean' },
       rows: { type: 'boolean' },
@@ -289,9 +307,12 @@ if (import.meta.main) {
   const add = (what: string) => total.set(what, (total.get(what) ?? 0) + 1)
   const [seed, count, steps] = [values.seed, values.count, values.steps].map(Number) as [number, number, number]
   const tellStorm = async (seed: number) => {
-    const outcome = await storm(start, seed, steps, values['with-photographer'], values.framed).catch(
-      error => error as Error,
-    )
+    const kinds = {
+      hasPhotographer: values['with-photographer'],
+      hasCopies: values['with-copies'],
+      isFramed: values.framed,
+    }
+    const outcome = await storm(start, seed, steps, kinds).catch(error => error as Error)
     if (outcome instanceof Error) {
       add('storms broken off')
       return console.log(`storm ${seed}: ${outcome.stack}`)
