@@ -3,7 +3,7 @@ import { dirname, join, relative } from 'node:path'
 import sharp from 'sharp'
 import { mkdir, rename, stat, utimes, writeFile } from '../platform/disk.ts'
 import type { AssetResource, MetadataPatch } from '../platform/engine/contract.ts'
-import { jpegFile, sensorFile } from './camera.ts'
+import { jpegFile, rawFile, sensorFile } from './camera.ts'
 import type { RunningEngine } from './engine.ts'
 
 /**
@@ -21,6 +21,8 @@ export interface Photograph {
   pixels: Buffer
   jpeg: Buffer
   types: readonly Type[]
+  /** It tells no time. */
+  isScan: boolean
   /** All that was ever decided, by kind: the last one holds. */
   decided: Record<keyof Decisions, string[]>
   /** Where the engine has seen it, and what it has there. Nobody has moved it since, whatever becomes of its copies. */
@@ -34,7 +36,7 @@ export interface Photograph {
   /** The photographer has deleted it here. */
   isDeleted?: boolean
 }
-type Type = 'JPG' | 'DNG'
+type Type = 'JPG' | 'DNG' | 'NEF'
 export interface File {
   /** Below its folder. */
   name: string
@@ -49,6 +51,14 @@ export interface Shot {
   files: File[]
   /** Of its side file, too. */
   names: string[]
+}
+/** What a program makes of a picture as it saves it. */
+export interface Retouched {
+  isCropped?: boolean
+  /** Its data are: it looks as before. */
+  isTurned?: boolean
+  /** Without its metadata. */
+  isBare?: boolean
 }
 /** What a program writes into a photograph, or beside it. */
 export interface Told {
@@ -101,6 +111,7 @@ export interface Made {
   areOfOneSize?: boolean
   /** Each begins with the same: a JPEG from a photo booth. */
   isFramed?: boolean
+  isScan?: boolean
   sideFiles?: boolean
 }
 
@@ -121,11 +132,12 @@ export class MarkedShoot {
 
   /** Into a folder or onto a card, on which cameras count from 1. */
   async shoot(
-    { count, types = ['JPG'], isBurst = false, areOfOneSize = isBurst, isFramed = false, sideFiles = false }: Made,
+    { count, sideFiles = false, types = ['JPG'], isBurst = false, ...rest }: Made,
     folder = this.folder,
-  ) {
+  ): Promise<void> {
+    const made = { types, isBurst, areOfOneSize: isBurst, isFramed: false, isScan: false, ...rest }
     for (let at = 1; at <= count; at++) {
-      const photograph = await this.#take(this.photographs.length + 1, { isBurst, areOfOneSize, isFramed, types })
+      const photograph = await this.#take(this.photographs.length + 1, made)
       this.photographs.push(photograph)
       const time = isBurst ? BEGINNING : photograph.capturedAt
       const path = join(folder, `IMG_${String(at).padStart(4, '0')}`)
@@ -138,10 +150,8 @@ export class MarkedShoot {
     }
   }
 
-  async #take(
-    number: number,
-    { isBurst, areOfOneSize, isFramed, types }: Omit<Required<Made>, 'count' | 'sideFiles'>,
-  ): Promise<Photograph> {
+  async #take(number: number, made: Omit<Required<Made>, 'count' | 'sideFiles'>): Promise<Photograph> {
+    const { isBurst, areOfOneSize, isFramed, isScan, types } = made
     const pixels = Buffer.alloc(WIDTH * HEIGHT * 3)
     for (let at = 0; at < pixels.length; at++) {
       const bar = Math.floor(((Math.floor(at / 3) % WIDTH) / WIDTH) * BARS)
@@ -150,21 +160,22 @@ export class MarkedShoot {
     const frame = isFramed ? FRAME : Buffer.of()
     const capturedAt = BEGINNING + number * (isBurst ? 10 : 7000)
     const height = HEIGHT + frame.length / WIDTH / 3
-    const picture = await sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
-      .jpeg({ optimiseCoding: !isFramed })
-      .toBuffer()
+    const seen = sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
+    if (types.includes('NEF')) seen.resize(2 * WIDTH) // smaller ones are not shown from inside a RAW file
+    const picture = await seen.jpeg({ optimiseCoding: !isFramed }).toBuffer()
     // Of those in one frame, only how much follows tells which is which.
     const isTaken = this.#lengths.size === this.#lengths.add(picture.length).size
-    if (isFramed && isTaken) return await this.#take(number, { isBurst, areOfOneSize, isFramed, types })
+    if (isFramed && isTaken) return await this.#take(number, made)
     const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
-    const jpeg = withTags(Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)]), capturedAt)
+    const whole = Buffer.concat([picture.subarray(0, 2), segment(0xfe, room), picture.subarray(2)])
+    const jpeg = isScan ? whole : jpegFile(whole, tagsOf(capturedAt))
     const decided = { rating: [''], color: [''], pick: [''], crop: [''] }
-    const photograph: Photograph = { number, capturedAt, pixels, jpeg, types, decided }
+    const photograph: Photograph = { number, capturedAt, pixels, jpeg, types, isScan, decided }
     for (const type of types) this.#mark({ type, photograph, jpeg })
     return photograph
   }
-  #mark(file: Omit<File, 'name'>): void {
-    this.#marks.set(markOf(fileOf(file)), file)
+  #mark(file: Omit<File, 'name'>, content = fileOf(file)): void {
+    this.#marks.set(markOf(content), file)
   }
 
   // ------------------------------------------------------------------------------------------ what lies there
@@ -189,13 +200,32 @@ export class MarkedShoot {
     })
   }
 
-  /** Another program saves it anew: only those who look at it take the picture for the same. */
-  async retouch({ name, type, photograph }: File): Promise<void> {
+  /** Another program saves a JPEG of it, in its place unless `name` says otherwise: its picture has other data then. */
+  async retouch(
+    { name: from, photograph }: File,
+    { isCropped = false, isTurned = false, isBare = photograph.isScan }: Retouched = {},
+    name = from,
+  ): Promise<void> {
     const picture = sharp(photograph.jpeg).linear(1, this.random.below(11) - 5)
-    const quality = 85 + this.random.below(10)
-    const file = { type, photograph, jpeg: withTags(await picture.jpeg({ quality }).toBuffer(), photograph.capturedAt) }
+    if (isTurned) picture.rotate(90)
+    if (isCropped) picture.extract({ left: 0, top: 0, width: WIDTH, height: HEIGHT / 2 })
+    const saved = await picture.jpeg({ quality: 85 + this.random.below(10) }).toBuffer()
+    const jpeg = isBare ? saved : jpegFile(saved, { ...tagsOf(photograph.capturedAt), orientation: isTurned ? 8 : 1 })
+    const file = { type: 'JPG' as const, photograph, jpeg }
     this.#mark(file)
-    await writeInto(this.folder, { name, ...file })
+    await writeInto(this.folder, { name, ...file }, {}, from)
+    // A crop would be done twice.
+    if (!isCropped && !isTurned) return
+    photograph.decided.crop.push('')
+    if (photograph.own) photograph.own.decisions.crop = ''
+  }
+  /** Another program makes a DNG file of its RAW file. */
+  async convert({ photograph }: File, name: string): Promise<void> {
+    const jpeg = await sharp(photograph.jpeg).jpeg({ quality: 90 }).toBuffer()
+    const content = rawFile(jpeg, tagsOf(photograph.capturedAt))
+    this.#mark({ type: 'DNG', photograph, jpeg }, content)
+    await write(join(this.folder, name), content)
+    photograph.types = ['DNG']
   }
 
   // ------------------------------------------------------------------------------------------ the photographer
@@ -389,10 +419,10 @@ const segment = (marker: number, content: Buffer) => {
   return Buffer.concat([head, content])
 }
 
-const withTags = (jpeg: Buffer, capturedAt: number) =>
-  jpegFile(jpeg, { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' })
+const tagsOf = (capturedAt: number) => ({ capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' })
 
 function fileOf({ photograph: { capturedAt, pixels }, type, jpeg }: Omit<File, 'name'>, told?: Told): Buffer {
+  if (type === 'NEF') return rawFile(jpeg, tagsOf(capturedAt)) // programs write beside it
   const xmp = told && textOf(told)
   if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { capturedAt, xmp })
   const at = 4 + jpeg.readUInt16BE(4) // behind the camera's own
@@ -407,11 +437,11 @@ const textOf = ({ rating, keywords = '' }: Told) =>
 <dc:subject><rdf:Bag><rdf:li>${keywords}</rdf:li></rdf:Bag></dc:subject></rdf:Description></rdf:RDF></x:xmpmeta>`
 
 /** What is told there already stays. */
-export async function writeInto(folder: string, { name, ...held }: File, news: Told = {}): Promise<void> {
+export async function writeInto(folder: string, { name, ...held }: File, news: Told, from = name): Promise<void> {
   const file = join(folder, name)
-  const text = await readFile(file, 'latin1')
+  const text = await readFile(join(folder, from), 'latin1')
   const told = { rating: /xmp:Rating="(\d)"/.exec(text)?.[1], keywords: /<rdf:li>(.*?)</.exec(text)?.[1] }
-  const { mtimeMs } = await stat(file) // it may be some moments ahead
+  const { mtimeMs } = await stat(join(folder, from)) // it may be some moments ahead
   await write(`${file}.new`, fileOf(held, { ...told, ...news }), Math.max(Date.now(), mtimeMs + 20))
   await rename(`${file}.new`, file) // as most programs do
 }

@@ -1,7 +1,7 @@
 import { copyFile, mkdir, rename as moveFile, stat, utimes } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { type MarkedShoot, pathOf, type Shot, type Told, writeInto } from './markedShoot.ts'
+import { type MarkedShoot, pathOf, type Retouched, type Shot, type Told, writeInto } from './markedShoot.ts'
 
 /** The engine looks every four seconds at a folder in which something happens. */
 export const LOOK_MS = 5000
@@ -67,8 +67,8 @@ export class OtherProgram {
   }
 
   /** JPEGs: who edits a RAW file leaves it as it is. */
-  async retouch(shots: Shot[]): Promise<void> {
-    for (const file of shots.flatMap(({ files }) => files)) if (file.type === 'JPG') await this.shoot.retouch(file)
+  async retouch(shots: Shot[], how?: Retouched): Promise<void> {
+    for (const file of shots.flatMap(({ files }) => files)) if (file.type === 'JPG') await this.shoot.retouch(file, how)
   }
   /** Copies under the same names into a folder, or beside their originals. What lies there already stays. */
   async keep(shots: Shot[], folder = '', keepsTimes = this.#random.below(2) === 0): Promise<void> {

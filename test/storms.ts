@@ -8,8 +8,9 @@ import { type Fault, type Made, MarkedShoot, type Photograph, pathOf, randomFrom
 import { LOOK_MS, type Move, OtherProgram } from './otherProgram.ts'
 
 /**
- * Storms: another program sorts, renames, tags, copies, retouches and deletes the photographs of a culled shoot. In some the photographer
- * goes on working here meanwhile, and the engine is killed. Does each photograph still have what was decided about it?
+ * Storms: another program sorts, renames, tags, copies, retouches and deletes the photographs of a culled shoot. In some the
+ * photographer goes on working here meanwhile, and the engine is killed. Does each photograph still have what was decided
+ * about it?
  */
 
 const LIMIT_MS = 600_000
@@ -122,20 +123,21 @@ function photographerAt(shoot: MarkedShoot) {
 
 /** Gives what is wrong in the end, in words. */
 type Story = (engine: RunningEngine) => Promise<string[]>
+type Happens = (shoot: MarkedShoot, program: OtherProgram) => Promise<void>
 
 const afterCulling =
-  (made: Made, happens: (shoot: MarkedShoot, program: OtherProgram) => Promise<void>): Story =>
+  (made: Made, happens: Happens, cull = (shoot: MarkedShoot) => shoot.cull()): Story =>
   async engine => {
     const shoot = new MarkedShoot(engine, randomFrom(1))
     await shoot.shoot(made)
     await shoot.open()
-    await shoot.cull()
+    await cull(shoot)
     const program = new OtherProgram(shoot)
     await happens(shoot, program)
     const isRefused = !(await shoot.refresh())
     const lying = (await shoot.shots()).flatMap(({ files }) => files)
-    const left = lying.filter(({ photograph }) => photograph.isDeleted).length
-    const faults = told(await shoot.faults([program.bin]))
+    const left = lying.filter(({ photograph }) => photograph.isDeleted && !photograph.either).length
+    const faults = explained(await shoot.faults([program.bin]))
     return [isRefused ? REFUSED : [], left ? `${left} files of deleted photographs are still there` : [], faults].flat()
   }
 
@@ -145,7 +147,22 @@ async function inOneGo({ engine }: MarkedShoot, work: () => Promise<void>): Prom
   await work().finally(() => engine.process.kill('SIGCONT'))
 }
 
+async function whileClosed({ engine }: MarkedShoot, work: () => Promise<void>): Promise<void> {
+  await engine.kill()
+  await work()
+  await engine.start()
+}
+
 const PAIRS: Made = { count: 12, types: ['JPG', 'DNG'] }
+const RAW: Made = { count: 12, types: ['NEF'] }
+
+const converts =
+  (name: string): Happens =>
+  async (shoot, program) => {
+    const originals = await shoot.shots()
+    for (const [at, { files }] of originals.entries()) await shoot.convert(files[0]!, `${name}_${at}.DNG`)
+    await program.remove(originals)
+  }
 
 /** Each was told by somebody whose stars or photographs were gone. */
 const stories: Record<string, Story> = {
@@ -192,6 +209,93 @@ const stories: Record<string, Story> = {
       await program.keep(await shoot.shots(), 'Backup')
       await shoot.refresh()
       await program.retouch((await shoot.shots()).filter(({ path }) => !path.startsWith('Backup')))
+    },
+  ),
+  'photographs are retouched, and the results copied into a folder': afterCulling(
+    { count: 12 },
+    async (shoot, program) => {
+      await program.retouch(await shoot.shots())
+      await program.keep(await shoot.shots(), 'Client')
+      await sleep(2 * LOOK_MS)
+    },
+  ),
+  'doubles are rejected here and deleted elsewhere, then the rejects are deleted': afterCulling(
+    { count: 12, sideFiles: true },
+    async (shoot, program) => {
+      await program.keep(await shoot.shots())
+      await shoot.refresh()
+      for (const image of await shoot.engine.images(shoot.project))
+        if (image.attributes.path.endsWith(' copy')) await shoot.decide(image, { pick: 'rejected' })
+      await program.remove((await shoot.shots()).filter(({ path }) => path.endsWith(' copy')))
+      await shoot.refresh()
+      await shoot.deleteRejects()
+    },
+    async () => {}, // nothing is decided about the originals
+  ),
+  'JPEGs are turned without loss and get new names while the program is closed': afterCulling(
+    { count: 26 },
+    async (shoot, program) => {
+      await whileClosed(shoot, async () => {
+        await program.retouch(await shoot.shots(), { isTurned: true })
+        await program.name(await shoot.shots())
+      })
+      await shoot.refresh()
+      await shoot.deleteRejects()
+    },
+  ),
+  'frames of a burst are turned without loss and their numbers closed up while the program is closed': afterCulling(
+    { count: 26, isBurst: true },
+    async (shoot, program) => {
+      await whileClosed(shoot, async () => {
+        await program.remove((await shoot.shots()).filter((_, at) => at % 10 === 3))
+        await program.retouch(await shoot.shots(), { isTurned: true })
+        await program.closeUp()
+      })
+      await shoot.refresh()
+      await shoot.deleteRejects()
+    },
+  ),
+  'RAW files are converted to DNG in a folder below, and deleted': afterCulling(RAW, converts('DNG/IMG')),
+  'RAW files are converted to DNG under new names, and deleted': afterCulling(RAW, converts('Smith')),
+  'an edited JPEG is saved beside each of 200 RAW files, and the shoot is opened again': afterCulling(
+    { count: 200, types: ['NEF'] },
+    async shoot => {
+      for (const file of (await shoot.shots()).flatMap(({ files }) => files)) {
+        file.photograph.either = 'edited'
+        await shoot.retouch(file, {}, `${pathOf(file)}-Edit.JPG`)
+      }
+      await shoot.open()
+    },
+  ),
+  'scans are cropped in their places': afterCulling({ count: 12, isScan: true }, async (shoot, program) =>
+    program.retouch(await shoot.shots(), { isCropped: true }),
+  ),
+  'photographs are saved in their places without their metadata': afterCulling({ count: 12 }, async (shoot, program) =>
+    program.retouch(await shoot.shots(), { isBare: true }),
+  ),
+  'photographs are cropped in their places and lose their metadata': afterCulling(
+    { count: 12 },
+    async (shoot, program) => program.retouch(await shoot.shots(), { isBare: true, isCropped: true }),
+  ),
+  'retouched JPEGs, which lay beside them first, take the places of those of the camera': afterCulling(
+    PAIRS,
+    async shoot => {
+      const jpegs = (await shoot.shots()).flatMap(({ files }) => files).filter(({ type }) => type === 'JPG')
+      const retouched = (name: string) => join(shoot.folder, name.replace('IMG', 'Retouched'))
+      for (const file of jpegs) await shoot.retouch(file, {}, file.name.replace('IMG', 'Retouched'))
+      await shoot.refresh()
+      for (const { name } of jpegs) await rename(retouched(name), join(shoot.folder, name))
+    },
+  ),
+  'a shoot is culled on its card, and its copy opened before the card is pulled': afterCulling(
+    { count: 12 },
+    async shoot => {
+      const [card, copy] = [shoot.folder, join(shoot.engine.home, 'copy')]
+      await cp(card, copy, { recursive: true, preserveTimestamps: true })
+      shoot.folder = copy
+      await shoot.open()
+      await rename(card, `${card} pulled`)
+      await shoot.open()
     },
   ),
   'some are deleted here, the others get new names elsewhere': afterCulling(
@@ -258,7 +362,7 @@ const stories: Record<string, Story> = {
     const kept = new Set((await shoot.filesIn(join(home, 'disk'))).map(({ photograph }) => photograph))
     const missing = shoot.photographs.filter(photograph => !kept.has(photograph)).length
     const says = `the backup says "${status}, ${assets_backed_up} of ${total_backups}" and misses ${missing} photographs`
-    return [missing ? says : [], ...told(await shoot.faults([join(home, 'card'), join(home, 'card 2')]))].flat()
+    return [missing ? says : [], ...explained(await shoot.faults([join(home, 'card'), join(home, 'card 2')]))].flat()
   },
 }
 
@@ -270,6 +374,10 @@ const told = (faults: Outcome['faults']) =>
     Map.groupBy(faults.values(), ({ wrong }) => wrong),
     ([wrong, its]) => `${its.length} ${WRONGS[wrong]}`,
   )
+const explained = (faults: Outcome['faults']) => [
+  ...told(faults),
+  ...Array.from(faults.values(), ({ detail }) => `  ${detail}`).slice(0, 3),
+]
 
 if (import.meta.main) {
   const { values } = parseArgs({
