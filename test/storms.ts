@@ -305,6 +305,24 @@ const stories: Record<string, Story> = {
       await program.name(await shoot.shots())
     },
   ),
+  'another program closes up the numbers as the rejects are deleted': afterCulling(
+    { count: 100 },
+    async (shoot, program) => {
+      await program.remove((await shoot.shots()).slice(0, 1))
+      await shoot.refresh()
+      const shots = await shoot.shots()
+      shoot.leave(shots.map(({ path }) => path))
+      const deleted = shoot.deleteRejects()
+      for (const [at, { path }] of shots.entries()) {
+        const before = at ? shots[at - 1]!.path : 'IMG_0001'
+        await rename(join(shoot.folder, `${path}.JPG`), join(shoot.folder, `${before}.JPG`)).catch(() => {})
+        await sleep(8)
+      }
+      await deleted
+      // What has just moved may stay.
+      for (const { photograph } of (await shoot.shots()).flatMap(({ files }) => files)) photograph.isDeleted = false
+    },
+  ),
   'a shoot gets another folder, whose files have lost their times, after rejects were deleted and numbers closed up':
     afterCulling({ count: 12 }, async (shoot, program) => {
       await shoot.deleteRejects()

@@ -69,10 +69,12 @@ export async function deleteFiles(
     })
     return failed
   }
-  // A few at a time: another program may be just renaming them.
   const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
-  for (let at = 0; at < images.length; at += IMAGES_TOGETHER)
-    failed.push(...(await deleteSome(images.slice(at, at + IMAGES_TOGETHER).flat())))
+  const groups = Array.from({ length: Math.ceil(images.length / IMAGES_TOGETHER) }, (_, at) =>
+    images.slice(at * IMAGES_TOGETHER, (at + 1) * IMAGES_TOGETHER).flat(),
+  )
+  if (doomed.some(({ forGood }) => !forGood)) await import('trash') // before anything is compared
+  await atOnce(groups, async group => failed.push(...(await deleteSome(group))), GROUPS_AT_ONCE)
   // When the drive has gone, nobody knows what became of them.
   if ((await driveOf(folder)) === drive) return failed
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
@@ -122,8 +124,11 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
   }
 }
 
-/** On some systems each call starts a program, and the longer its list, the longer each file takes. */
-const IMAGES_TOGETHER = 50
+/**
+ * Another program may be just renaming them: each is compared just before it goes, except where each call of the trash starts
+ * a program. The longer its list, the longer each file takes.
+ */
+const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = process.platform === 'linux' ? [1, undefined] : [50, 1]
 
 /** When it came to its place, or was changed there; 0 for one that has gone. */
 async function cameAt(file: string): Promise<number> {
