@@ -19,6 +19,9 @@ import {
 
 const program = new URL('../platform/engine/orvelle-quorrin', import.meta.url).pathname
 
+/** The share of its usual time that the engine waits before it looks at folders again. */
+export const WAITS = 0.1
+
 type Heard = { [Name in keyof EngineEvents]: { name: Name; document: EngineEvents[Name] } }[keyof EngineEvents]
 
 /** A real engine on a port of its own, with a fresh folder for its data and one for photographs. */
@@ -57,6 +60,7 @@ export class RunningEngine {
         QUORRIN_SECRET: 'known-to-the-test',
         QUORRIN_TEST_SWITCHES: 'true',
         QUORRIN_THREADS: '1',
+        QUORRIN_WAITS: String(WAITS),
         XDG_DATA_HOME: at('share'),
         ...this.environment,
       },

@@ -1,10 +1,11 @@
 import { copyFile, mkdir, rename as moveFile, stat, utimes } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { WAITS } from './engine.ts'
 import { type MarkedShoot, pathOf, type Retouched, type Shot, type Told, writeInto } from './markedShoot.ts'
 
-/** The engine looks every four seconds at a folder in which something happens. */
-export const LOOK_MS = 5000
+/** The engine looks every four seconds at a folder in which something happens, and sooner in tests. */
+export const LOOK_MS = 5000 * WAITS
 
 /** Files, and the name that they are to have in common. */
 export type Move = [names: string[], path: string]

@@ -17,7 +17,7 @@ const lines = [
   ['records'],
   ['drives', 'pictures'],
   ['folders', 'requests'],
-  ['analytics.ts', 'crops.ts', 'events.ts', 'log.ts', 'options.ts', 'turns.ts'],
+  ['analytics.ts', 'crops.ts', 'events.ts', 'log.ts', 'options.ts', 'turns.ts', 'waits.ts'],
   ['contract.ts'],
   ['contract'],
 ]

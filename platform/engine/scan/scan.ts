@@ -1,5 +1,6 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { inTurns } from '../turns.ts'
+import { untilNextLook } from '../waits.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
@@ -61,7 +62,7 @@ async function takeIn(scan: Scan): Promise<boolean> {
   return added.length > 0 || areOthersChanged
 }
 
-const SOON_MS = 2000
+const SOON_MS = untilNextLook(2000)
 
 /**
  * Takes minutes. What another program moves meanwhile is looked for soon after it was missed, and read where it lies by then;

@@ -10,6 +10,7 @@ import { isBeingFilled } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import { isDiskFull } from '../requests/refusal.ts'
 import { inTurn, inTurns } from '../turns.ts'
+import { untilNextLook } from '../waits.ts'
 import { analyse } from './analyse.ts'
 import { changeFolder } from './changeFolder.ts'
 import { developProject } from './develop.ts'
@@ -25,7 +26,7 @@ import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 const { Archived, Failed } = ProjectStatus
 
 /** Counted from the start of the engine: a window that starts with it has its first photographs by then. */
-const FIRST_PHOTOGRAPHS_MS = 2500
+const FIRST_PHOTOGRAPHS_MS = untilNextLook(2500)
 
 /** A folder in which nothing has changed for so long holds all its photographs. */
 const QUIET_MS = 60_000
@@ -33,13 +34,13 @@ const QUIET_MS = 60_000
 const ANSWER_MS = 2000
 
 /** Folders of shoots at which nobody works are left in peace for so long: each question wakes a disk, or a network. */
-const LEFT_ALONE_MS = 60_000
+const LEFT_ALONE_MS = untilNextLook(60_000)
 const IN_USE_MS = 600_000
 /** Photographs that are being copied are looked for so often. */
-const AHEAD_MS = 1000
+const AHEAD_MS = untilNextLook(1000)
 
 /** A folder that holds other photographs is looked into again after so long. */
-const STRANGE_MS = 30_000
+const STRANGE_MS = untilNextLook(30_000)
 
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
@@ -141,7 +142,7 @@ export class Scans {
           .catch(console.error)
           .finally(() => this.#lookingAt.delete(project.id))
       }
-      setTimeout(look, 4000)
+      setTimeout(look, untilNextLook(4000))
     }
     look()
   }
