@@ -321,10 +321,14 @@ export class MarkedShoot {
   }
 
   /** What the picture on the screen shows. */
-  async seen({ id }: AssetResource): Promise<Photograph | undefined> {
+  async seen({ id, attributes: { rotation = 1 } }: AssetResource): Promise<Photograph | undefined> {
     const answer = await this.engine.fetch(`/projects/${this.project}/assets/${id}/preview`)
     if (answer.status !== 200) return undefined
-    const picture = sharp(Buffer.from(await answer.arrayBuffer())).resize(BARS, 1, { fit: 'fill', kernel: 'linear' })
+    const angle = { 3: 180, 6: 90, 8: 270 }[rotation] ?? 0 // pictures are kept as their files store them
+    const upright = await sharp(Buffer.from(await answer.arrayBuffer()))
+      .rotate(angle)
+      .toBuffer()
+    const picture = sharp(upright).resize(BARS, 1, { fit: 'fill', kernel: 'linear' })
     const bars = await picture.greyscale().raw().toBuffer()
     const number = bars.reduce((number, bar, at) => number | (Number(bar > 125) << at), 0)
     return this.photographs[number - 1]

@@ -69,7 +69,9 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
   )
   const rows = snapshot<Omit<Known, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>>(
     database,
-    'select id, path, types, gone, stamp, taken, captured_at, model, serial from images where project = ? order by rowid',
+    `select id, path, types, gone, stamp, taken, captured_at, model, serial,
+        coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided
+      from images where project = ? order by rowid`,
     project,
   )
   return Array.from(rows, ({ taken, captured_at, ...row }) => ({

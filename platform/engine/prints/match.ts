@@ -1,5 +1,5 @@
 import { basename } from 'node:path'
-import { JPEG_EXTENSIONS, RAW_EXTENSIONS, type ShotInformation } from '../contract.ts'
+import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 import { isPhotograph, shownType } from '../folders/photographs.ts'
 import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
 
@@ -14,6 +14,8 @@ export interface KnownPhotograph {
   prints: string[]
   /** When the camera took it, in milliseconds, and the corrected time if there is one: files may tell either. */
   moments: number[]
+  /** Whether it has stars, or anything else that was decided. */
+  isDecided?: boolean | number
   model?: string | null
   serial?: string | null
 }
@@ -190,7 +192,7 @@ export function isSameMoment(some: number[], others: number[]): 'exactly' | 'per
 /** Whether a camera can be the one of a photograph. Not all programs leave its name and number in a file. */
 export const isSameCamera = (
   photograph: Pick<KnownPhotograph, 'model' | 'serial'>,
-  { model, serial }: Pick<ShotInformation, 'model' | 'serial'>,
+  { model, serial }: Pick<KnownPhotograph, 'model' | 'serial'>,
 ): boolean => isSameText(photograph.model, model) && isSameText(photograph.serial, serial)
 const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
 

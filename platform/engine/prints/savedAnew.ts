@@ -1,6 +1,5 @@
 // Programs that retouch, turn or convert a photograph save its picture anew, so its print is unknown. The moment at which the
 // camera took it stays, and mostly its name.
-import type { ShotInformation } from '../contract.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
@@ -24,7 +23,9 @@ interface UnknownFile {
   /** When it was taken, if it tells that. */
   moments: number[]
   /** Undefined until its metadata have been read: before that, the moment is a whole second. */
-  camera?: Pick<ShotInformation, 'model' | 'serial'>
+  camera?: { model?: string | null; serial?: string | null }
+  /** The photograph as which it is listed, if it was seen before its original was missing. */
+  newcomer?: KnownPhotograph
 }
 
 /**
@@ -38,7 +39,7 @@ export async function findSavedAnew<Known extends KnownPhotograph>(
 ): Promise<Map<Known, string[]>> {
   const contents = new Contents(known, found)
   const fileOf = ({ path, type }: UnknownFile) => `${fullPath(folder, path)}.${type}`
-  const askable = contents.unknown.filter(file => contents.hasLost || contents.near(file).length)
+  const askable = contents.unknown.filter(file => !file.newcomer && (contents.hasLost || contents.near(file).length))
   const times = await readCaptureTimes(askable.map(fileOf))
   for (const file of askable) file.moments = listed(times.get(fileOf(file)))
   // Only fractions of the second tell the photographs of a burst apart: these take longer to read.
@@ -74,16 +75,21 @@ export class Contents<Known extends KnownPhotograph> {
     this.#notesAt = new Map(found.map(({ path, notes }) => [path, Object.values(notes)]))
     this.#keys = new Set(found.flatMap(({ notes }) => Object.values(notes).map(keyOf)))
     const prints = new KnownPrints(known)
+    this.hasLost = staying.some(photograph =>
+      Object.keys(photograph.notes).some(type => this.#lostBy(photograph, type).length),
+    )
     this.unknown = found.flatMap(({ path, notes }) =>
-      Object.entries(notes).flatMap(([type, note]) => {
+      Object.entries(notes).flatMap(([type, note]): UnknownFile | never[] => {
         const owners = prints.ownersOf(note, path)
         this.#owners.set(note, owners)
-        return owners.length || note.print === undefined ? [] : { path, type, note, moments: [] }
+        if (note.print === undefined) return []
+        if (!owners.length) return { path, type, note, moments: [] }
+        const [newcomer, ...others] = owners
+        const { moments, model, serial } = newcomer!
+        const isNewcomer = this.hasLost && !others.length && !newcomer!.isDecided && newcomer!.path === path
+        return isNewcomer ? { path, type, note, moments, camera: { model, serial }, newcomer } : []
       }),
     )
-    this.hasLost =
-      this.unknown.length > 0 &&
-      staying.some(photograph => Object.keys(photograph.notes).some(type => this.#lostBy(photograph, type).length))
   }
 
   /** Returns the photographs that have other files of this name, then those that had the name. */
@@ -112,6 +118,7 @@ export class Contents<Known extends KnownPhotograph> {
         return owner ? { file, owner } : []
       })
     for (const { file, owner } of owners) {
+      if (file.newcomer) Object.assign(file.newcomer, { notes: {}, prints: [] })
       for (const former of this.#lostBy(owner, file.type)) delete owner.notes[former]
       owner.notes[file.type] = file.note
       adopted.set(owner, [...(adopted.get(owner) ?? []), file.type])
@@ -120,6 +127,10 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   #ownerOf(file: UnknownFile): Known | undefined {
+    const moved = this.#movedTo(file)
+    // Neighbours of a burst can be of one second. A converted file has another extension.
+    if (file.newcomer)
+      return moved && (moved.moment === 'exactly' || !moved.photograph.notes[file.type]) ? moved.photograph : undefined
     const beside = new Set(this.#beside(file))
     const [best] = this.near(file)
       .map(photograph => {
@@ -143,7 +154,6 @@ export class Contents<Known extends KnownPhotograph> {
       })
       .filter(({ weight }) => weight)
       .sort((one, other) => other.weight - one.weight)
-    const moved = this.#movedTo(file)
     const isSure = best && (best.moment === 'exactly' || moved?.moment !== 'exactly')
     return (isSure ? best : (moved ?? best))?.photograph
   }

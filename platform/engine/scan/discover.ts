@@ -1,16 +1,15 @@
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import { listShots, type Shot } from '../folders/photographs.ts'
 import type { FoundPhotograph } from '../prints/folder.ts'
-import { keyOf, notesOf } from '../prints/notes.ts'
-import { becomeOne, notePrints, sharePrints } from '../prints/record.ts'
-import type { Database } from '../records/database.ts'
-import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
+import { notesOf } from '../prints/notes.ts'
+import { notePrints } from '../prints/record.ts'
+import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
 import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
 import { type Scan, stages } from './stage.ts'
+import { takeOver } from './takeOver.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
 
@@ -160,34 +159,5 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
   select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
-
-/**
- * What was decided about others holds for this one, too; about copies only where nobody has decided anything about it. Who
- * rejects a copy wants to keep the photograph.
- * `areOne`: their files lie together now.
- */
-function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
-  if (!from.length) return
-  const own = findImage(database, id)!
-  const printsOf = (image: ImageRow) => {
-    const notes = notesOf(image)
-    return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
-  }
-  const isOpen = !DECISIONS.some(what => isDecided(own, what))
-  const isHalf = (other: ImageRow) => !printsOf(other).some(print => printsOf(own).includes(print))
-  const others = findImages(database, from)
-    .filter(other => isOpen || isHalf(other))
-    .map(other => (other.hide && !isHalf(other) ? { ...other, hide: null, tagged: null } : other))
-  const columns = latestOf([own, ...others])
-  const names = Object.keys(columns).map(column => `${column} = ?`)
-  database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
-  for (const other of others) {
-    sharePrints(database, other.id, id)
-    if (!areOne || !isHalf(other)) continue
-    // Parted again, its files would be known by it, with what was decided before.
-    database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
-    becomeOne(database, other.id, id)
-  }
-}
 
 const takenAt = ({ taken, captured_at }: Known) => (taken ? Date.parse(taken) : captured_at)

@@ -7,6 +7,7 @@ import { group } from './group.ts'
 import { whatLies } from './knownShoot.ts'
 import { readFiles, tellAdded } from './readFiles.ts'
 import { Interruption, reach, type Scan, stages } from './stage.ts'
+import { takeOverFromFormerShoot } from './takeOver.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
 export async function scanProject(scan: Scan, formerStatus: number, areListed = () => {}): Promise<void> {
@@ -16,6 +17,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   if (!(await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus)))) return
   areListed()
   await readFiles(scan, { renews: true })
+  if (!(formerStatus & ProjectStatus.MetadataRead)) await takeOverFromFormerShoot(scan)
   projects.change(scan.project, countImages(scan)) // files of two cameras had one name
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }

@@ -8,3 +8,4 @@ export { compareInScene, groupProject, highlightsOf, imagesByCapture, rankScenes
 export { hasGrown } from './growth.ts'
 export { folderContents, shootsIn } from './recognise.ts'
 export { readShots } from './shots.ts'
+export { copiedImages } from './takeOver.ts'

@@ -1,0 +1,80 @@
+// What was decided about one image also holds for another one that turns out to be the same photograph.
+import { keyOf, notesOf } from '../prints/notes.ts'
+import { becomeOne, sharePrints } from '../prints/record.ts'
+import { type Database, snapshot } from '../records/database.ts'
+import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
+import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
+import { inSlices } from '../turns.ts'
+import type { Scan } from './stage.ts'
+
+const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image, what))
+
+/**
+ * Takes over what was decided about other images. Decisions about copies only count where there are none yet, and a rejected copy
+ * rejects nothing: somebody wants to keep one of them. `areOne`: their files lie together now.
+ */
+export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
+  if (!from.length) return
+  const own = findImage(database, id)!
+  const keysOf = (image: ImageRow) => {
+    const notes = notesOf(image)
+    return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
+  }
+  const isHalf = (other: ImageRow) => !keysOf(other).some(key => keysOf(own).includes(key))
+  const others = findImages(database, from)
+    .filter(other => isUndecided(own) || isHalf(other))
+    .map(other => (other.hide && !isHalf(other) ? { ...other, hide: null, tagged: null } : other))
+  keepLatest(database, own, others)
+  for (const other of others) {
+    sharePrints(database, other.id, id)
+    if (!areOne || !isHalf(other)) continue
+    // Parted again, its files would be known by it, with what was decided before.
+    database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
+    becomeOne(database, other.id, id)
+  }
+}
+
+function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void {
+  const columns = latestOf([own, ...others])
+  const names = Object.keys(columns).map(column => `${column} = ?`)
+  database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), own.id)
+}
+
+// ------------------------------------------------------------------------------------------ copied shoots
+
+/** A shoot that was culled on its card and then copied begins with what was decided there. */
+export async function takeOverFromFormerShoot({ engine, project, signal }: Scan): Promise<void> {
+  const { database, workshop } = engine
+  const pairs = await workshop.beside('copiedImages', { database: database.file, project: project.id })
+  await inSlices(pairs, signal, slice =>
+    database.change(() => {
+      for (const [copy, original] of slice) {
+        const own = findImage(database, copy)
+        if (own && isUndecided(own)) keepLatest(database, own, findImages(database, [original]))
+      }
+    }),
+  )
+}
+
+/** Returns the images of a copied shoot with those that they were copied from. For a thread of its own. */
+export function copiedImages(where: Record<'database' | 'project', string>): [copy: string, original: string][] {
+  const same = [
+    ...snapshot<{ copy: string; original: string; project: string; count: number; isNamedAlike: number }>(
+      where.database,
+      `select copies.id as copy, images.id as original, images.project, copies.path = images.path as isNamedAlike
+        from images as copies cross join prints as own on own.image = copies.id
+          cross join prints on prints.print = own.print cross join images on images.id = prints.image
+        where copies.project = ? and images.project <> copies.project and images.gone = 0 and own.print not like '%:%'
+        order by isNamedAlike`,
+      where.project,
+    ),
+  ]
+  const shoots = [...Map.groupBy(same, ({ project }) => project).values()].sort((a, b) => b.length - a.length)
+  const [{ count = 0 } = {}] = snapshot<{ count: number }>(
+    where.database,
+    'select count(*) as count from images where project = ? and gone = 0',
+    where.project,
+  )
+  const pairs = new Map(shoots[0]?.map(({ copy, original }) => [copy, original]))
+  return 2 * pairs.size > count ? [...pairs] : []
+}
