@@ -1,7 +1,7 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { photograph } from '../../../../test/engine.ts'
 import { noteAt } from '../../prints/notes.ts'
 import { deleteFiles } from './deleting.ts'
@@ -17,5 +17,26 @@ test('a photograph stays that has just got the name of one that is to go', async
   expect(await readdir(folder)).toEqual(['A.JPG'])
   expect(await goes(note.print)).toEqual([])
   expect(await readdir(folder)).toEqual([])
+  await rm(folder, { recursive: true })
+})
+
+test.runIf(process.platform === 'linux')('one comes back that got the name of a reject just as that went', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
+  vi.stubEnv('XDG_DATA_HOME', join(folder, 'share'))
+  const [path, good] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
+  for (const file of [path, good]) await writeFile(file, await photograph())
+  const note = await noteAt(path)
+  const its = await noteAt(good)
+  vi.doMock('trash', async original => {
+    const { default: trash } = await original<typeof import('trash')>()
+    const late: typeof trash = async (...given) => {
+      await rename(good, path)
+      return await trash(...given)
+    }
+    return { default: late }
+  })
+  const failed = await deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: false, note }], false)
+  expect(failed).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
+  expect((await noteAt(path))?.print).toBe(its!.print)
   await rm(folder, { recursive: true })
 })

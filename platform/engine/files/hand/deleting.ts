@@ -7,7 +7,7 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
-import { asFailure, CHANGED, type Failure } from '../problems.ts'
+import { asFailure, CHANGED, ChangedPhotograph, type Failure } from '../problems.ts'
 import { driveOf, onDisk } from './onDisk.ts'
 
 /** An image that is to go, and its files. */
@@ -93,23 +93,36 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
   const same = doomed.filter(file => !others.has(file) && !staying.has(file.id))
-  const remove = (files: string[], work: (file: string) => Promise<void>) =>
-    atOnce(files, file => work(file).catch(error => failed.set(file, asFailure(error))))
-  const pathsOf = (forGood: boolean) => same.filter(file => file.forGood === forGood).map(({ path }) => path)
+  const remove = (files: Doomed[], work: (file: Doomed) => Promise<void>) =>
+    atOnce(files, file => work(file).catch(error => failed.set(file.path, asFailure(error))))
+  const { forGood = [], trashed = [] } = Object.groupBy(same, file => (file.forGood ? 'forGood' : 'trashed'))
 
-  await remove(pathsOf(true), file => rm(file, { force: true }))
-  const files = pathsOf(false)
-  if (files.length) {
+  await remove(forGood, ({ path }) => rm(path, { force: true }))
+  if (IS_LINUX) await remove(trashed, file => underText(file.path, path => trashOnly(file, path)))
+  else if (trashed.length) {
     const { default: trash } = await import('trash') // large, and seldom needed
-    const [named, unnamed] = [files.filter(isText), files.filter(file => !isText(file))]
     // One that fails holds up those beside it.
-    await trash(named, { glob: false }).catch(() => remove(named, file => trash(file, { glob: false })))
-    await remove(unnamed, file => underText(file, file => trash(file, { glob: false })))
+    const paths = trashed.map(({ path }) => path)
+    await trash(paths, { glob: false }).catch(() => remove(trashed, ({ path }) => trash(path, { glob: false })))
   }
   return failed
 }
 
-const isText = (path: string) => plainText(path) === path
+/**
+ * Moves a file to the trash, which takes a moment. If another photograph got its name meanwhile, it comes back: Linux tells where
+ * in the trash it lies.
+ */
+async function trashOnly({ note }: Doomed, path: string): Promise<void> {
+  const { default: trash } = await import('trash')
+  const trashed = (await trash(path, { glob: false })) as unknown as { path: string; info: string }[] | undefined
+  for (const gone of trashed ?? []) {
+    const now = await noteAt(gone.path)
+    if (!note || !now || isSamePhotograph(note, now) || (await exists(path))) continue
+    await rename(gone.path, path)
+    await rm(gone.info, { force: true })
+    throw new ChangedPhotograph()
+  }
+}
 
 /** Trashes keep only files whose names are text. */
 async function underText(file: string, work: (file: string) => Promise<void>): Promise<void> {
@@ -124,11 +137,12 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
   }
 }
 
+const IS_LINUX = process.platform === 'linux'
 /**
  * Another program may be just renaming them: each is compared just before it goes, except where each call of the trash starts
  * a program. The longer its list, the longer each file takes.
  */
-const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = process.platform === 'linux' ? [1, undefined] : [50, 1]
+const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = IS_LINUX ? [1, undefined] : [50, 1]
 
 /** When it came to its place, or was changed there; 0 for one that has gone. */
 async function cameAt(file: string): Promise<number> {
