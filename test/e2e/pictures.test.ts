@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { jpegFile, storePixels } from '../camera.ts'
-import { launch, routeOf, startApp, until } from './app.ts'
+import { launch, routeOf, startApp, tap, until } from './app.ts'
 
 declare const dt: { store: AppStore; seen(): string }
 
@@ -176,7 +176,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
     ].entries()) {
       await page.keyboard.press('ArrowDown')
       await expect.poll(() => name.textContent()).toBe(`${at + 1}.jpg`)
-      await page.keyboard.press(key)
+      await tap(page, key)
       await until(hasChanged, `${key} at ${at}`)
     }
     await until(async () => (await colourInTheMiddle(frames.at(-1)!)) === 6, 'The last photograph is not recorded')
