@@ -173,6 +173,7 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
       APP_DATA_PATH: data,
       QUORRIN_PORT: String(await findFreePort()),
       QUORRIN_SECRET: quorrinSecret,
+      QUORRIN_THREADS: '2', // each loads the models anew, which takes longer than the few photographs of a test
       NODE_COMPILE_CACHE: fileURLToPath(new URL('../../.cache/node', import.meta.url)),
       TESSARY_HEADLESS: '1',
       TESSARY_OWNER: String(process.pid),
