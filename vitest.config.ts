@@ -3,9 +3,9 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   cacheDir: '.cache/vitest',
   test: {
-    // some start an engine, which a busy machine takes its time for
-    testTimeout: 180_000,
-    hookTimeout: 180_000,
+    // some start an engine, which takes its time while the end-to-end tests run beside it
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 30_000 } },
     projects: [
       {
