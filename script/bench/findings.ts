@@ -25,6 +25,8 @@ const known = new Map<string, ReturnType<typeof analysePicture>>()
 /** Portraits of one person who looks into the camera. */
 const clear = withFaces.filter(({ faces }) => faces.length === 1 && faces[0]!.eyes === 'open' && !faces[0]!.isTurned)
 
+const members = clear.map(({ file, faces }) => ({ file, face: faces[0]! }))
+
 const subjects = { faces, eyes, focus, light, people, likeness }
 const wanted = process.argv.slice(3)
 for (const [name, measure] of Object.entries(subjects)) if (!wanted.length || wanted.includes(name)) await measure()
@@ -141,7 +143,6 @@ async function lying() {
 }
 
 async function groups(faceHeight: number): Promise<Photograph[]> {
-  const members = clear.map(({ file, faces }) => ({ file, face: faces[0]! }))
   return [await photographs.groupPhotograph(`group-${faceHeight}`, members, faceHeight)]
 }
 
@@ -227,15 +228,16 @@ async function people() {
     const { joined: count, found } = await joined(await Promise.all(groups))
     tell(`strangers in groups, faces of ${height} px: joined`, count, found)
   }
-  const scenesOf = async (frames: Photograph[]) => {
-    const images = (await lookAll(frames)).map(({ findings }, index) => ({
-      ...toGroup(findings, 0, 20_000 * index),
-      id: `${index}`,
-    }))
+  /** Of bursts of two photographs, or of single ones. */
+  const scenesOf = async (frames: Photograph[], { inBursts = false } = {}) => {
+    const seen = await lookAll(inBursts ? frames.flatMap(frame => [frame, frame]) : frames)
+    const timeOf = (index: number) => (inBursts ? 20_000 * Math.floor(index / 2) + 1000 * (index % 2) : 20_000 * index)
+    const images = seen.map(({ findings }, index) => ({ ...toGroup(findings, 0, timeOf(index)), id: `${index}` }))
     return new Set([...groupImages(images, []).scenes.values()].map(({ scene }) => scene)).size
   }
   const groups = Array.from({ length: 12 }, (_, group) => strangers.filter((_, index) => index % 12 === group))
-  const pose = (people: typeof strangers, name: string) => photographs.groupPhotograph(`posing-${name}`, people, 300)
+  const pose = (people: Parameters<typeof photographs.groupPhotograph>[1], name: string) =>
+    photographs.groupPhotograph(`posing-${name}`, people, 300)
   const inTurn = await Promise.all(groups.map((people, group) => pose(people, `${group}`)))
   tell('groups in turn before one wall: scenes', await scenesOf(inTurn), groups.length)
   let whole = 0
@@ -249,6 +251,21 @@ async function people() {
     if ((await scenesOf([inTurn[group]!, ...(await Promise.all(frames))])) === 1) whole++
   }
   tell('one group, in which others turn away each time: whole', whole, groups.length)
+  let [wholeCakes, families] = [0, 0]
+  for (let couple = 0; couple < 10; couple++) {
+    const among = (first: number, count: number) =>
+      Array.from({ length: count }, (_, at) => members[(7 * couple + first + at) % members.length]!)
+    const inFront = among(0, 2)
+    const takes = [0, 1, 2, 3, 4].map(take => {
+      const guests = among(2 + 6 * take, 6).map(guest => ({ ...guest, size: 0.5 }))
+      return pose([...guests.slice(0, 5), ...inFront, guests[5]!], `cake-${couple}-${take}`)
+    })
+    if ((await scenesOf(await Promise.all(takes), { inBursts: true })) === 1) wholeCakes++
+    const parents = [0, 1].map(side => pose([...inFront, ...among(2 + 2 * side, 2)], `parents-${couple}-${side}`))
+    if ((await scenesOf(await Promise.all(parents), { inBursts: true })) === 2) families++
+  }
+  tell('a couple before changing guests: one scene', wholeCakes, 10)
+  tell('a couple with her parents, then with his: two scenes', families, 10)
   const pairs = await Promise.all(photographs.PAIRS.map(pair => joined(pair.map(file => ({ file, faces: [] })))))
   tell('the same person twice: joined', pairs.filter(pair => pair.joined).length, pairs.length)
   const turned = await Promise.all((await lying()).map(copy => joined([copy.of, copy])))

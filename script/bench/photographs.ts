@@ -412,10 +412,13 @@ export function move(picture: Sharp, { width, height }: Size, part: number, fram
   return picture.extract({ left, top: Math.round(y! * free.y), width: width - free.x, height: height - free.y })
 }
 
-/** Arranges heads in two rows. Each face is this many pixels high in a picture of 24 megapixels. */
+/**
+ * Arranges heads in two rows. Each face is this many pixels high in a picture of 24 megapixels. People who stand farther back
+ * have a `size` below 1.
+ */
 export async function groupPhotograph(
   name: string,
-  people: { file: string; face: Box }[],
+  people: { file: string; face: Box; size?: number }[],
   faceHeight: number,
 ): Promise<Photograph> {
   const [width, height] = [6000, 4000]
@@ -423,9 +426,9 @@ export async function groupPhotograph(
   const columns = Math.ceil(people.length / 2)
   const heads: OverlayOptions[] = []
   const faces: KnownFace[] = []
-  for (const [index, { file, face }] of people.entries()) {
+  for (const [index, { file, face, size: ownSize = 1 }] of people.entries()) {
     const own = await sharp(file).metadata()
-    const scale = faceHeight / ((face.bottom - face.top) * own.height)
+    const scale = (ownSize * faceHeight) / ((face.bottom - face.top) * own.height)
     const edge = (value: number, length: number) => Math.round(Math.min(1, Math.max(0, value)) * length)
     const [across, down] = [(face.right - face.left) / 2, (face.bottom - face.top) / 2]
     const left = edge(face.left - across, own.width)

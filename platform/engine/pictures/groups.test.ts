@@ -60,6 +60,22 @@ test.each<[string, Frame[], string]>([
     ],
     '111122',
   ],
+  [
+    'guests behind a couple may change',
+    [2, 5].map((guest, take) => ({
+      at: 20 * take,
+      faces: [face(0), face(1), ...[0, 1, 2].map(next => face(guest + next, { main: 0.3 }))],
+    })),
+    '11',
+  ],
+  [
+    'a couple with her parents, then with his',
+    [0, 1, 20, 21].map(at => ({
+      at,
+      faces: [face(0), face(1), ...(at < 20 ? [face(2), face(3)] : [face(4), face(5)])],
+    })),
+    '1122',
+  ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without times the pictures decide', [{}, {}, { hash: BOWL }], '112'],
 ])('scenes: %s', (_, frames, expected) => {

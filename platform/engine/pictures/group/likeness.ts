@@ -1,8 +1,11 @@
 import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings } from '../types.ts'
-import { MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
+import { MAIN_SUBJECT, MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
 
-/** Which part of the faces in some frames and in others is in both; undefined where only one of them shows any. */
+/**
+ * Returns which part of the people in front in some photographs and in others is in both, undefined where only one side shows
+ * any. Guests behind them come and go: they may be seen again, but do not count.
+ */
 export function sharedFaces(some: FaceFindings[][], others: FaceFindings[][]): number | undefined {
   const [one, other] = [facesAFrame(some, others), facesAFrame(others, some)]
   if (!one.all !== !other.all) return undefined
@@ -15,14 +18,24 @@ function facesAFrame(frames: FaceFindings[][], others: FaceFindings[][]): { all:
   for (const faces of frames) {
     const before = all
     for (const face of faces) {
-      if (!isKnowable(face)) continue
+      if (!isInFront(face)) continue
       all++
-      if (others.some(other => other.some(match => isKnowable(match) && isSamePerson(face, match)))) shared++
+      if (isIn(others, face)) shared++
     }
     if (all > before) shown++
   }
   return { all: all / (shown || 1), shared: shared / (shown || 1) }
 }
+
+/** Whether somebody who is in front, and in two of these photographs or more, is in none of the others. */
+export function hasSomebodyLeft(photographs: FaceFindings[][], others: FaceFindings[][]): boolean {
+  return photographs
+    .flat()
+    .some(face => isInFront(face) && !isIn(others, face) && photographs.filter(faces => isIn([faces], face)).length > 1)
+}
+
+const isIn = (photographs: FaceFindings[][], face: FaceFindings): boolean =>
+  photographs.some(faces => faces.some(match => isKnowable(match) && isSamePerson(face, match)))
 
 /** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
 export function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
@@ -35,6 +48,7 @@ export function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): num
 }
 
 const isKnowable = (face: FaceFindings): boolean => !face.background && face.isKnowable !== false
+const isInFront = (face: FaceFindings): boolean => isKnowable(face) && face.main >= MAIN_SUBJECT
 
 /** Quick where others are compared, as thousands of portraits before one backdrop are. */
 const isSamePerson = (one: FaceFindings, other: FaceFindings): boolean =>

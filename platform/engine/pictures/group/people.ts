@@ -11,7 +11,7 @@ export const SAME_PERSON = 0.46
 /** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
 export const MOST_SIGNS = 222
 /** Somebody seen once counts only when the photograph is about them. */
-const MAIN_SUBJECT = 0.5
+export const MAIN_SUBJECT = 0.5
 
 /** Finds who appears where: first within each scene, where people look alike, then over the whole shoot. */
 export function groupFaces(scenes: Found[][], known: Person[]): Person[] {
