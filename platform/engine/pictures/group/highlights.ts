@@ -1,6 +1,6 @@
 import { bitsOf, countDifferences } from '../find/hash.ts'
-import type { FaceFindings, Highlights, ImageToGroup, SceneVerdict } from '../types.ts'
-import { sharedFaces } from './likeness.ts'
+import type { Highlights, ImageToGroup, SceneVerdict } from '../types.ts'
+import { type ComparableFace, comparableFaces, isPersonIn, sharedFaces } from './likeness.ts'
 import type { Found } from './types.ts'
 
 /** Bits that differ. Frames of a burst may differ in more, but here photographs of different days are compared. */
@@ -25,15 +25,20 @@ export function findHighlights(
     if (!rival || isBetter(verdict, rival)) best.set(verdict.scene, { ...verdict, image: image as Found })
   }
   const eligible = [...best.values()].filter(({ score }) => score >= floor).sort((a, b) => b.score - a.score)
-  const groups: { members: string[]; bits: Int32Array; faces: FaceFindings[] }[] = []
+  const groups: { members: string[]; bits: Int32Array; photograph: ComparableFace[][] }[] = []
   for (const { image } of eligible) {
     const { hash, faces } = image.findings
     const bits = bitsOf(hash)
+    const people = comparableFaces(faces)
+    // Thousands of portraits before one backdrop are all compared with each other: so first whether anybody is in both.
     const alike = groups.find(
-      group => countDifferences(group.bits, bits) <= ALIKE && (sharedFaces([group.faces], [faces]) ?? 0) >= SAME_PEOPLE,
+      group =>
+        countDifferences(group.bits, bits) <= ALIKE &&
+        (!people.length || people.some(face => isPersonIn(group.photograph, face))) &&
+        (sharedFaces(group.photograph, [people]) ?? 0) >= SAME_PEOPLE,
     )
     if (alike) alike.members.push(image.id)
-    else groups.push({ members: [image.id], bits, faces })
+    else groups.push({ members: [image.id], bits, photograph: [people] })
   }
   return {
     groups: groups.map(({ members }) => ({ primary: members[0]!, members })),

@@ -2,25 +2,50 @@ import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings } from '../types.ts'
 import { MAIN_SUBJECT, MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
 
+/** A face, prepared for thousands of comparisons: see `FaceFindings`. */
+export interface ComparableFace {
+  isInFront: boolean
+  descriptor: Int8Array
+  /** The length of the descriptor as a vector. */
+  length: number
+  signs: Int32Array
+}
+
+/** Prepares faces for comparing them. Leaves out those that show too little to tell whose they are. */
+export const comparableFaces = (faces: FaceFindings[]): ComparableFace[] =>
+  faces.filter(face => !face.background && face.isKnowable !== false).map(prepare)
+
+const known = new WeakMap<FaceFindings, ComparableFace>()
+function prepare(face: FaceFindings): ComparableFace {
+  let prepared = known.get(face)
+  if (!prepared) {
+    const descriptor = Int8Array.from(face.descriptor)
+    const length = Math.hypot(...descriptor)
+    prepared = { isInFront: face.main >= MAIN_SUBJECT, descriptor, length, signs: signsOf(descriptor) }
+    known.set(face, prepared)
+  }
+  return prepared
+}
+
 /**
  * Returns which part of the people in front in some photographs and in others is in both, undefined where only one side shows
  * any. Guests behind them come and go: they may be seen again, but do not count.
  */
-export function sharedFaces(some: FaceFindings[][], others: FaceFindings[][]): number | undefined {
+export function sharedFaces(some: ComparableFace[][], others: ComparableFace[][]): number | undefined {
   const [one, other] = [facesAFrame(some, others), facesAFrame(others, some)]
   if (!one.all !== !other.all) return undefined
   return one.all ? (one.shared + other.shared) / (one.all + other.all) : 1
 }
 
 /** How many a frame that shows any has, and how many of them are in others too. */
-function facesAFrame(frames: FaceFindings[][], others: FaceFindings[][]): { all: number; shared: number } {
+function facesAFrame(frames: ComparableFace[][], others: ComparableFace[][]): { all: number; shared: number } {
   let [shown, all, shared] = [0, 0, 0]
   for (const faces of frames) {
     const before = all
     for (const face of faces) {
-      if (!isInFront(face)) continue
+      if (!face.isInFront) continue
       all++
-      if (isIn(others, face)) shared++
+      if (isPersonIn(others, face)) shared++
     }
     if (all > before) shown++
   }
@@ -28,46 +53,37 @@ function facesAFrame(frames: FaceFindings[][], others: FaceFindings[][]): { all:
 }
 
 /** Whether somebody who is in front, and in two of these photographs or more, is in none of the others. */
-export function hasSomebodyLeft(photographs: FaceFindings[][], others: FaceFindings[][]): boolean {
+export function hasSomebodyLeft(photographs: ComparableFace[][], others: ComparableFace[][]): boolean {
   return photographs
     .flat()
-    .some(face => isInFront(face) && !isIn(others, face) && photographs.filter(faces => isIn([faces], face)).length > 1)
+    .some(
+      face =>
+        face.isInFront &&
+        !isPersonIn(others, face) &&
+        photographs.filter(faces => isPersonIn([faces], face)).length > 1,
+    )
 }
 
-const isIn = (photographs: FaceFindings[][], face: FaceFindings): boolean =>
-  photographs.some(faces => faces.some(match => isKnowable(match) && isSamePerson(face, match)))
+/** Whether one of these photographs shows the person whose face this is. */
+export function isPersonIn(photographs: ComparableFace[][], face: ComparableFace): boolean {
+  for (const faces of photographs)
+    for (const other of faces)
+      if (countDifferences(face.signs, other.signs) <= MOST_SIGNS && likeness(face, other) >= SAME_PERSON) return true
+  return false
+}
 
 /** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
 export function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
-  const [fewer, more] = [one, other].map(faces => faces.filter(isKnowable)).sort((a, b) => a.length - b.length) as [
-    FaceFindings[],
-    FaceFindings[],
+  const [fewer, more] = [one, other].map(comparableFaces).sort((a, b) => a.length - b.length) as [
+    ComparableFace[],
+    ComparableFace[],
   ]
   if (!fewer.length) return null
   return Math.min(...fewer.map(face => Math.max(...more.map(match => likeness(face, match)))))
 }
 
-const isKnowable = (face: FaceFindings): boolean => !face.background && face.isKnowable !== false
-const isInFront = (face: FaceFindings): boolean => isKnowable(face) && face.main >= MAIN_SUBJECT
-
-/** Quick where others are compared, as thousands of portraits before one backdrop are. */
-const isSamePerson = (one: FaceFindings, other: FaceFindings): boolean =>
-  countDifferences(signs(one), signs(other)) <= MOST_SIGNS && likeness(one, other) >= SAME_PERSON
-
-const known = new WeakMap<FaceFindings, Int32Array>()
-function signs(face: FaceFindings): Int32Array {
-  let found = known.get(face)
-  if (!found) known.set(face, (found = signsOf(Int8Array.from(face.descriptor))))
-  return found
-}
-
-function likeness({ descriptor: one }: FaceFindings, { descriptor: other }: FaceFindings): number {
-  let [product, length, otherLength] = [0, 0, 0]
-  for (let i = 0; i < one.length; i++) {
-    const [a, b] = [(one[i]! << 24) >> 24, (other[i]! << 24) >> 24]
-    product += a * b
-    length += a * a
-    otherLength += b * b
-  }
-  return product / Math.sqrt(length * otherLength || 1)
+function likeness(one: ComparableFace, other: ComparableFace): number {
+  let product = 0
+  for (let i = 0; i < one.descriptor.length; i++) product += one.descriptor[i]! * other.descriptor[i]!
+  return product / (one.length * other.length || 1)
 }

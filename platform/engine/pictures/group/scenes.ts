@@ -1,6 +1,6 @@
 import { differentBits } from '../find/hash.ts'
-import type { FaceFindings, ImageToGroup, PictureFindings } from '../types.ts'
-import { hasSomebodyLeft, sharedFaces } from './likeness.ts'
+import type { ImageToGroup, PictureFindings } from '../types.ts'
+import { comparableFaces, hasSomebodyLeft, sharedFaces } from './likeness.ts'
 
 const LONG_PAUSE = 30_000
 /** After a short pause a new scene begins only when the picture is another one, or shows other people. */
@@ -47,13 +47,13 @@ export function startsScene(previous: InLine, image: InLine): boolean | undefine
   if (differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE) return true
   const [before, now] = [burstOf(previous, 'before'), burstOf(image, 'after')]
   if (![...before, ...now].every(({ findings }) => findings)) return undefined
-  const [was, is] = [before, now].map(burst => burst.map(({ findings }) => findings!.faces)) as [Faces, Faces]
+  const peopleIn = (burst: InLine[]) => burst.map(({ findings }) => comparableFaces(findings!.faces))
+  const [was, is] = [peopleIn(before), peopleIn(now)]
   // All may have turned away.
   if ((sharedFaces(was, is) ?? 1) < OTHER_PEOPLE) return true
   // Her parents have gone, and his have come.
   return hasSomebodyLeft(was, is) && hasSomebodyLeft(is, was)
 }
-type Faces = FaceFindings[][]
 
 /** The image, and what was taken next to it one way without a pause. */
 export function burstOf<Shot extends Taken & { before?: Shot; after?: Shot }>(
