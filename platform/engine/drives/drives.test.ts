@@ -12,14 +12,14 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('drives stay known while the system cannot say which there are', async () => {
+test('drives stay known while the system cannot list them', async () => {
   const disk = { id: 'disk' } as DriveResource
   const answers = [async () => [disk], async () => [], async () => Promise.reject(new Error('df failed'))]
   const drives = new Drives(new Events(), () => answers.shift()!())
   for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([disk])
 })
 
-test('a card is announced though somebody has asked for the drives before', async () => {
+test('a new card is announced even if somebody has just listed the drives', async () => {
   const at = (mount_point: string) => ({ id: mount_point, attributes: { mount_point } }) as DriveResource
   const answers = [[at('/')], [at('/')], [at('/'), at('/EOS')], [at('/'), at('/EOS')]]
   const events = new Events()
@@ -31,7 +31,7 @@ test('a card is announced though somebody has asked for the drives before', asyn
   expect(told.mock.calls).toEqual([['drive_mounted', { data: expect.objectContaining({ id: '/EOS' }) }]])
 })
 
-test('the parts of the disk of a Mac are one drive', async () => {
+test("the volumes of a Mac's own disk are one drive", async () => {
   const mounts = ['/', '/System/Volumes/Data', '/System/Volumes/VM', '/Volumes/Archive']
   vi.doMock('systeminformation', () => ({
     blockDevices: async () => [],
@@ -41,7 +41,7 @@ test('the parts of the disk of a Mac are one drive', async () => {
   expect(found.map(({ attributes }) => attributes.mount_point)).toEqual(['/', '/Volumes/Archive'])
 })
 
-test('a card in the slot of a Mac is a card, and a disk on Thunderbolt lies outside', async () => {
+test("a card in a Mac's slot is a memory card, and a Thunderbolt disk is external", async () => {
   await engine.write({ 'EOS/DCIM/A.JPG': {}, diskutil: '#!/bin/sh\ncat "$(dirname "$0")/answer"' })
   const disk = (at: number, mount: string, system: string, protocol: string, location: string, media: string) => `
    Device Identifier:         disk${at}s1
@@ -82,7 +82,7 @@ test('a card in the slot of a Mac is a card, and a disk on Thunderbolt lies outs
   ])
 })
 
-test('on Windows a disk on USB lies outside, though it counts as a fixed one', async () => {
+test('on Windows a USB disk is external, although the system calls it a fixed one', async () => {
   const letters = ['C:', 'F:']
   vi.doMock('systeminformation', () => ({
     blockDevices: async () =>

@@ -4,25 +4,25 @@ import { composed } from '../../disk.ts'
 import type { DriveResource } from '../contract.ts'
 import type { Events } from '../events.ts'
 
-/** Disks and memory cards that are mounted now, and word of those that come and go. */
+/** Knows which disks and memory cards are mounted, and reports those that come and go. */
 export class Drives {
   #events: Events
   #find: () => Promise<DriveResource[]>
   #last: DriveResource[] | undefined
-  /** Those that everybody has heard of: others ask for the drives, too, and may be faster than the watch. */
+  /** The drives as events have reported them. `#last` may be newer, since others list the drives between two looks. */
   #told: DriveResource[] | undefined
   #found: DriveResource[] = []
   #isSure = true
-  /** Many may ask at once. */
+  /** The first listing, shared by all who ask before it is done. */
   #first: Promise<DriveResource[]> | undefined
   #traces = ''
-  /** Pretended ones, for tests. */
+  /** Drives that tests pretend. */
   #added: DriveResource[] = []
 
-  /** Told whenever some come or go. */
+  /** Called whenever drives come or go. */
   changed = () => {}
 
-  /** `find` may take long: it works beside this thread. */
+  /** `find` lists the drives in another thread, as that may take long. */
   constructor(events: Events, find: () => Promise<DriveResource[]>) {
     this.#events = events
     this.#find = find
@@ -33,15 +33,16 @@ export class Drives {
       console.warn('The drives cannot be listed:', error)
       return []
     })
-    // A machine that had drives has some still: the system could not say, as can be while one of them goes.
+    // A machine that had drives still has some. An empty list means that the system could not tell, which happens while
+    // a drive is removed.
     this.#isSure = found.length > 0 || !this.#found.length
     if (this.#isSure) this.#found = found
     return (this.#last = [...this.#found, ...this.#added])
   }
 
-  /** The drive that holds a file or folder. Its free space may have changed since. */
+  /** Returns the drive that holds a file or folder. Its free space may be out of date. */
   async holding(path: string): Promise<DriveResource | undefined> {
-    const place = composed(path) // names of disks too have accents
+    const place = composed(path) // names of disks may have accents, too
     const inside = ({ attributes }: DriveResource) => {
       const mount_point = composed(attributes.mount_point)
       return place === mount_point || place.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
@@ -77,7 +78,7 @@ export class Drives {
     const before = this.#told
     const after = (this.#told = await this.list())
     this.changed()
-    if (!before) return // the first look
+    if (!before) return // there is nothing to compare with yet
     const without = (among: DriveResource[], others: DriveResource[]) =>
       among.filter(drive => !others.some(other => other.id === drive.id && mountOf(other) === mountOf(drive)))
     for (const drive of without(before, after)) this.#events.send('drive_unmounted', { data: asMount(drive) })
@@ -91,7 +92,7 @@ function asMount({ attributes: { drive_type, mount_point, name } }: DriveResourc
   return { type: drive_type, id: mount_point, attributes: { type: drive_type, volume_name: name } }
 }
 
-/** A text that changes when a drive comes or goes: cheap enough to be read every second. */
+/** Returns a text that changes when a drive comes or goes. It is cheap enough to be read every second. */
 async function tracesOfMounts(): Promise<string> {
   if (process.platform === 'linux') return await readFile('/proc/self/mounts', 'utf8')
   if (process.platform === 'darwin') return await volumesOfMac()
@@ -107,7 +108,7 @@ async function tracesOfMounts(): Promise<string> {
   return there.join('')
 }
 
-/** Their folders come a moment before the drives that are mounted into them. */
+/** Returns the folders of all volumes with their disks: a folder appears a moment before its drive is mounted there. */
 async function volumesOfMac(): Promise<string> {
   const diskOf = (name: string) =>
     stat(`/Volumes/${name}`).then(

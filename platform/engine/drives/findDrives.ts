@@ -4,13 +4,13 @@ import { basename, join } from 'node:path'
 import { promisify } from 'node:util'
 import type { DriveAttributes, DriveResource } from '../contract.ts'
 
-/** What is mounted now. Asks other programs, so it takes a moment. */
+/** Lists the drives that are mounted. This asks other programs, so it takes a moment. */
 export async function findDrives(platform: NodeJS.Platform = process.platform): Promise<DriveResource[]> {
   const system = await import('systeminformation') // large, and not needed to show pictures
   const [devices, spaces, disks, outside] = await Promise.all([
     system.blockDevices(),
     system.fsSize(),
-    platform === 'win32' ? system.diskLayout() : [], // there, only these know how they are connected
+    platform === 'win32' ? system.diskLayout() : [], // on Windows only these tell how a drive is connected
     platform === 'darwin' ? outsideOfMac() : new Set<string>(),
   ])
   const real = spaces.filter(
@@ -23,7 +23,8 @@ export async function findDrives(platform: NodeJS.Platform = process.platform): 
       const mount_point = isLetter ? `${mount}\\` : mount
       const protocol = device?.protocol || disks.find(disk => disk.device === device?.device)?.interfaceType || ''
       const isOutside = !!device?.removable || OUTSIDE.test(protocol) || outside.has(mount)
-      // Some readers pass for inner disks. Cameras write on no other file systems, and computers on none of these.
+      // Some card readers count as internal disks. Cameras use only FAT file systems, which computers' own disks never
+      // have.
       const isCard = (isOutside || /fat/i.test(device?.fsType ?? '')) && (await isOfCamera(mount_point))
       const internal = !isOutside && !isCard && !isNetwork(fs)
       const name = device?.label || basename(mount_point) || mount_point
@@ -52,7 +53,7 @@ export async function findDrives(platform: NodeJS.Platform = process.platform): 
 
 const OUTSIDE = /usb|thunderbolt|firewire|1394|sd|mmc|secure digital/i
 
-/** Mount points. Thunderbolt speaks the language of inner disks. */
+/** Returns the mount points of external disks. On Thunderbolt they have the same protocol as internal ones. */
 async function outsideOfMac(): Promise<Set<string>> {
   const answer = promisify(execFile)('diskutil', ['info', '-all'], { maxBuffer: 2 ** 26 })
   const { stdout } = await answer.catch(() => ({ stdout: '' }))
@@ -68,7 +69,7 @@ function typeOf(isCard: boolean, physical?: string): DriveAttributes['drive_type
   return physical === 'HDD' ? 'HardDisk' : 'SolidState'
 }
 
-/** macOS parts its own disk. All of it shows under "/", too: else each file would be found twice. */
+/** Whether this is a volume of the Mac's own disk. Its files show under "/", too, and would be found twice. */
 const isPartOfMac = (mount: string): boolean => mount.startsWith('/System/Volumes/')
 function isNetwork(fs: string): boolean {
   return /^(\/\/|\\\\|[^/\\]+:\/)/.test(fs) && !/^[A-Z]:/i.test(fs)

@@ -1,12 +1,12 @@
 import { join, relative } from 'node:path'
 import type { Drives } from './drives.ts'
 
-/** Where a file or folder lies, by its drive: that may come back under another letter or name. */
+/** Where a file or folder lies on its drive, which may come back under another letter or name. */
 export interface Place {
   drive: string
-  /** Of the drive, as the photographer reads it. */
+  /** The drive's name, as the photographer reads it. */
   name: string
-  /** The path on it. */
+  /** The path on the drive. */
   below: string
 }
 
@@ -16,8 +16,9 @@ export async function placeOf(path: string, drives: Drives): Promise<Place> {
 }
 
 /**
- * Its path by now, given the former one; nothing while its drive is away: what that leaves behind can look like an empty
- * folder. `isOther`: another drive of the same name has its path, as with drives that take turns.
+ * Returns the present path of what had `path` before. Returns nothing while its drive is away: the folder that the
+ * drive leaves behind can look like an empty one. `isOther`: another drive of the same name has this path now, as with
+ * drives that take turns.
  */
 export async function findPlace(
   path: string,
@@ -34,10 +35,10 @@ export async function findPlace(
   return isOther ? { path, isOther } : undefined
 }
 
-/** Drives that have another letter or name now: the former place of each, and the present one. */
+/** Drives that have another letter or name now, each with its former path and its present one. */
 export type Moved = readonly (readonly [former: string, now: string])[]
 
-/** Where something lies now that was noted before its drive came back elsewhere. */
+/** Returns the present path of a file whose path was noted before its drive got another letter or name. */
 export function nowAt(path: string, moved: Moved): string {
   const [former, now] = moved.find(([former]) => join(path).startsWith(former)) ?? []
   return former === undefined ? path : join(now!, join(path).slice(former.length))
