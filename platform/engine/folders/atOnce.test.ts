@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { isAnyOf } from './atOnce.ts'
 
-test('one that is found first counts, although those asked beside it say no', async () => {
+test('one match is enough, even if later answers are no', async () => {
   const isFirst = async (turns: number) => {
     for (let turn = 0; turn < turns; turn++) await nextTurn()
     return turns === 0

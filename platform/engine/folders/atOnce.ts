@@ -1,6 +1,9 @@
 const AT_ONCE = 16
 
-/** The same for each, several at a time, as disks like it. The first failure ends it, once those in hand are done. */
+/**
+ * Runs `work` for each item, several at a time, as disks are faster that way. After a failure it starts no more, waits
+ * for those under way, and throws the first error.
+ */
 export async function atOnce<Item>(
   items: Iterable<Item>,
   work: (item: Item) => Promise<unknown>,
@@ -18,11 +21,11 @@ export async function atOnce<Item>(
   if (failure) throw failure.error
 }
 
-/** Once one is found, no others are asked. */
+/** Whether `isIt` is true for any item. Once one is found, no others are asked. */
 export async function isAnyOf<Item>(items: Iterable<Item>, isIt: (item: Item) => Promise<boolean>): Promise<boolean> {
   let isAny = false
   await atOnce(items, async item => {
-    if (!isAny && (await isIt(item))) isAny = true // not `||=`: those asked beside it would take it back
+    if (!isAny && (await isIt(item))) isAny = true // not `isAny ||= await isIt(item)`: a later "no" would undo it
   })
   return isAny
 }

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { listShots } from './photographs.ts'
 
-test('what photo libraries and catalogs keep for themselves is no part of a shoot', async () => {
+test('photographs inside photo libraries and catalogs do not belong to a shoot', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'pictures-'))
   const kept = ['Photos Library.photoslibrary/originals/0/A.HEIC', 'Wedding Smart Previews.lrdata/0/B.DNG']
   for (const name of [...kept, 'Wedding/C.JPG']) {

@@ -3,20 +3,20 @@ import { extname, join } from 'node:path'
 import { nameKeyIn, readEntries, realpath, stat } from '../../disk.ts'
 import { HEIF_EXTENSIONS, isSideFile, JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 
-/** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
+/** The files of one shot: photographs and side files of the same name in one folder. */
 export interface Shot {
-  /** Below the folder that was listed, with "/" between, without extension. */
+  /** Relative to the folder that was listed, with "/" between folders, without extension. */
   path: string
   /** Extensions exactly as on disk. */
   types: string[]
 }
 export interface Listing {
   shots: Shot[]
-  /** Folders that could not be read, each ending in "/"; the listed one itself is "". */
+  /** Folders that could not be read, each ending in "/". The listed folder itself is "". */
   unreadable: string[]
 }
 
-/** What other programs keep for themselves: the photographs in it are copies, or belong to them. */
+/** Folders in which other programs keep their own data. Photographs in them are copies, or belong to those programs. */
 const LEFT_OUT = /\.(photoslibrary|lrlibrary|lrdata)$/i
 
 const photographs = new Set([...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS])
@@ -25,11 +25,14 @@ export function isPhotograph(extension: string): boolean {
   return photographs.has(extension.toUpperCase())
 }
 
-/** The photographs of a folder and all folders below it, in the order of their paths. */
+/** Lists the photographs of a folder and of all folders below it, sorted by path. */
 export async function listShots(folder: string, signal?: AbortSignal): Promise<Listing> {
   const listing: Listing = { shots: [], unreadable: [] }
   const seen = new Set<string>() // links may lead in a circle, or twice to the same folder
-  /** Without `real` the system has to follow links: that takes the longer the deeper a folder lies. */
+  /**
+   * `real` is the folder's path without links. If it is missing, the system has to find it, which takes longer the
+   * deeper a folder lies.
+   */
   const visit = async (below: string, real?: string): Promise<void> => {
     signal?.throwIfAborted()
     const path = join(folder, below)
@@ -46,7 +49,7 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
     const files: string[] = []
     const folders: { name: string; real?: string }[] = []
     for (const entry of entries) {
-      // What systems leave on cards and drives looks like photographs.
+      // Systems leave files on cards and drives that look like photographs.
       if (entry.name.startsWith('.') || entry.name.toUpperCase() === '$RECYCLE.BIN') continue
       const kind = entry.isSymbolicLink() ? await stat(join(path, entry.name)).catch(() => undefined) : entry
       if (kind?.isDirectory() && LEFT_OUT.test(entry.name)) continue
@@ -56,7 +59,7 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
     }
     const names = await asPhotographs(path, files)
     for (const { path, types } of groupFiles(names))
-      if (types.some(isPhotograph)) listing.shots.push({ path: below + path, types }) // a side file alone is no image
+      if (types.some(isPhotograph)) listing.shots.push({ path: below + path, types }) // a side file alone is no photograph
     folders.sort((one, other) => (one.name < other.name ? -1 : 1))
     for (const { name, real } of folders) await visit(`${below}${name}/`, real)
   }
@@ -64,7 +67,10 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
   return listing
 }
 
-/** The names of a folder, with side files called as their photographs where the disk takes both for one name. */
+/**
+ * Returns the names of a folder's files. A side file gets the spelling of its photograph's name if the disk does not
+ * distinguish the two.
+ */
 export async function asPhotographs(folder: string, names: string[]): Promise<string[]> {
   const keyOf = await nameKeyIn(folder, names)
   const called = new Map<string, string>()
@@ -78,7 +84,7 @@ export async function asPhotographs(folder: string, names: string[]): Promise<st
   })
 }
 
-/** Photographs and side files of one folder, those of one name together. Other kinds of files never belong to them. */
+/** Groups the photographs and side files of one folder by name. Other kinds of files are left out. */
 export function groupFiles(names: string[]): Shot[] {
   const shots = new Map<string, Shot>()
   for (const name of names.sort()) {
@@ -93,7 +99,7 @@ export function groupFiles(names: string[]): Shot[] {
   return [...shots.values()]
 }
 
-/** The file that a shot is shown from: its JPEG where it has one, else its RAW or HEIC file. */
+/** Returns the extension of the file that a shot is shown from: its JPEG if it has one, else its RAW or HEIC file. */
 export function shownType(types: string[]): string {
   const first = (list: string[]) => types.find(type => list.includes(type.toUpperCase()))
   return first(JPEG_EXTENSIONS) ?? first(RAW_EXTENSIONS) ?? first(HEIF_EXTENSIONS) ?? types[0]!

@@ -4,9 +4,7 @@ import { homedir } from 'node:os'
 import { extname, join } from 'node:path'
 import { bytesOf } from '../../disk.ts'
 
-/**
- * The file for programs and libraries that take only text: where its name is none, they get a link that has one.
- */
+/** Returns a path for programs and libraries that take only text: a link, if the file's own name is not valid text. */
 export function readable(path: string): string {
   const file = bytesOf(path)
   if (typeof file === 'string') return path
@@ -15,6 +13,6 @@ export function readable(path: string): string {
   try {
     mkdirSync(links, { recursive: true, mode: 0o700 })
     symlinkSync(file, link)
-  } catch {} // it is there
+  } catch {} // the link exists already
   return link
 }
