@@ -5,12 +5,12 @@ import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey, toPix
 import { developSensor } from './read/sensor.ts'
 import type { PictureFindings, PictureJob } from './types.ts'
 
-/** Other photographs differ in more bits; what the camera did to the edges of its lens changes a few. */
+/** Pictures that differ in more bits show another photograph. The camera's lens corrections change a few. */
 const SAME_BITS = 16
 
 /**
- * Sharp pictures for a RAW file that holds only a small one. Where the sensor's data cannot be read, or shows something
- * else, the small one is enlarged. Gives the size of the preview.
+ * Makes sharp pictures of a RAW file that holds only a small one, and returns the size of the preview. If the sensor's
+ * data cannot be read, or show something else, the small picture is enlarged.
  */
 export async function developPictures(job: PictureJob): Promise<Size> {
   const small = await decode(job, LONG_EDGE, size => size)
@@ -24,7 +24,7 @@ export async function developPictures(job: PictureJob): Promise<Size> {
   return size
 }
 
-/** A RAW file without any picture in it. */
+/** Develops and analyses a RAW file that holds no picture at all. */
 export async function analyseDeveloped(job: PictureJob): Promise<PictureFindings> {
   const decoded: Decoded = await developSensor(job)
   return await analyseDecoded(decoded, job)
@@ -32,7 +32,7 @@ export async function analyseDeveloped(job: PictureJob): Promise<PictureFindings
 
 const hash = (pixels: Pixels) => hashOf(toGrey(pixels), 1)
 
-/** As bright and as colourful as the camera showed it: photographers judge their exposures by that. */
+/** Makes a picture as bright and colourful as the camera showed it: photographers judge their exposures by that. */
 async function inTonesOf(shown: Pixels, pixels: Pixels): Promise<Pixels> {
   const [wanted, own] = await Promise.all([shown, pixels].map(async some => (await fromPixels(some).stats()).channels))
   const factors = own!.map(({ stdev }, at) => Math.min(3, Math.max(0.3, wanted![at]!.stdev / (stdev || 1))))

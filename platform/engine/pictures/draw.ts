@@ -6,12 +6,12 @@ import { addProfile } from './read/jpeg.ts'
 import { type Decoded, fromPixels, type Pixels, type Size } from './read/pixels.ts'
 import type { Box, FaceFindings, PictureJob } from './types.ts'
 
-/** The page takes nothing smaller for a finished preview. */
+/** The page does not accept a smaller preview as finished. */
 export const LEAST_PIXELS = 1_921_000
 export const LONG_EDGE = 2048
 const LONGEST_EDGE = 6144
 
-/** Panoramas get more than 2048 pixels. */
+/** Returns the size of a photograph's preview. The long edge of panoramas has more than 2048 pixels. */
 export function previewSize(size: Size): Size {
   const scale = previewEdge(size) / Math.max(size.width, size.height)
   return inEighths({ width: size.width * scale, height: size.height * scale })
@@ -23,7 +23,7 @@ function previewEdge({ width, height }: Size): number {
   return Math.min(LONGEST_EDGE, Math.max(LONG_EDGE, Math.sqrt(LEAST_PIXELS * ratio) + 8))
 }
 
-/** Sides are multiples of 8, so that the thumbnail's are exact eighths. */
+/** Rounds both sides up to multiples of 8, so that the thumbnail's are exact eighths. */
 export function inEighths({ width, height }: Size): Size {
   const side = (pixels: number) => Math.max(8, Math.ceil(pixels / 8 - 0.01) * 8)
   return { width: side(width), height: side(height) }
@@ -49,7 +49,7 @@ export async function writePictures(
 
 const FACE = 256
 
-/** Now that the picture lies in memory a face takes a millisecond, later thirty. */
+/** Writes pictures of the main faces. While the photograph is in memory, each takes a millisecond; later, thirty. */
 export async function writeFaces(pixels: Pixels, faces: FaceFindings[], folder: string): Promise<void> {
   await rm(folder, { recursive: true, force: true })
   for (const [position, face] of faces.entries())
@@ -57,7 +57,7 @@ export async function writeFaces(pixels: Pixels, faces: FaceFindings[], folder: 
       await writeWhole(join(folder, `${position}.jpg`), await cutFace(fromPixels(pixels), pixels, face))
 }
 
-/** A face with some air around it, not yet turned. */
+/** Cuts out a face with some space around it. The result is not turned upright. */
 export async function cutFace(picture: Sharp, { width, height }: Size, face: Box): Promise<Buffer> {
   const [across, down] = [(face.right - face.left) * width, (face.bottom - face.top) * height]
   const size = Math.min(width, height, Math.round(1.5 * Math.max(across, down, 8)))

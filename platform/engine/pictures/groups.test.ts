@@ -31,11 +31,11 @@ const ranks = (images: ImageToGroup[]) =>
   ).sort()
 
 test.each<[string, Frame[], string]>([
-  ['one scene while the pause is short', [{ at: 0 }, { at: 25 }, { at: 50 }], '111'],
+  ['it goes on over short pauses', [{ at: 0 }, { at: 25 }, { at: 50 }], '111'],
   ['a long pause ends it', [{ at: 0 }, { at: 31 }], '12'],
-  ['a shorter one does when the picture is another', [{ at: 0 }, { at: 9, hash: BOWL }, { at: 16 }], '122'],
+  ['a shorter pause ends it if the picture is another one', [{ at: 0 }, { at: 9, hash: BOWL }, { at: 16 }], '122'],
   [
-    'or when most people are others',
+    'or if most people are others',
     [
       { at: 0, faces: [face(0), face(1)] },
       { at: 20, faces: [face(0), face(2), face(3)] },
@@ -44,12 +44,12 @@ test.each<[string, Frame[], string]>([
     '122',
   ],
   [
-    'but not when they turn away',
+    'but not if they only turn away',
     [{ at: 0, faces: [face(0), face(1), face(2)] }, { at: 20, faces: [face(0)] }, { at: 40 }],
     '111',
   ],
   [
-    'who turns away in one frame of a burst may look into the next',
+    'somebody who turns away in one photograph of a burst may look into the next',
     [
       { at: 0, faces: [face(0), face(1), face(2)] },
       { at: 1, faces: [face(0)] },
@@ -69,7 +69,7 @@ test.each<[string, Frame[], string]>([
     '11',
   ],
   [
-    'a couple with her parents, then with his',
+    'a couple with her parents, then with his, is in two',
     [0, 1, 20, 21].map(at => ({
       at,
       faces: [face(0), face(1), ...(at < 20 ? [face(2), face(3)] : [face(4), face(5)])],
@@ -77,7 +77,7 @@ test.each<[string, Frame[], string]>([
     '1122',
   ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
-  ['without times the pictures decide', [{}, {}, { hash: BOWL }], '112'],
+  ['without capture times, the pictures decide', [{}, {}, { hash: BOWL }], '112'],
 ])('scenes: %s', (_, frames, expected) => {
   const images = shoot(...frames)
   const { scenes } = groupImages(images, [])
@@ -91,7 +91,7 @@ test.each<[string, Frame[], string[]]>([
     ['a1.2 unlikely', 'b1.1 potential', 'c1.0 potential'],
   ],
   [
-    'who laughs has narrow eyes: only a laugh wins over a softer frame',
+    'narrow eyes win over a softer photograph only if the person laughs',
     [
       { faces: [face(0, { closed: 0.6 })] },
       { faces: [face(0, { closed: 0.6, laughs: true })] },
@@ -105,22 +105,22 @@ test.each<[string, Frame[], string[]]>([
     ['a1.2 undesirable', 'b1.1 unlikely', 'c1.0 potential'],
   ],
   [
-    'a frame in which nothing is left to see loses beside a soft one',
+    'a photograph in which nothing is left to see loses to a soft one',
     [{ focus: null }, { focus: 0.2 }],
     ['a1.1 potential', 'b1.0 potential'],
   ],
   [
-    'dark frames lose beside well exposed ones, however sharp they are',
+    'dark photographs lose to well exposed ones, however sharp they are',
     [{ light: -2.5, focus: 0.72 }, { light: -0.2 }, { light: 0 }],
     ['a1.2 unlikely', 'b1.0 potential', 'c1.1 potential'],
   ],
   [
-    'where all are dark, none loses',
+    'if all are dark, none loses',
     [{ light: -3.9, focus: 0.71 }, { light: -3.8 }],
     ['a1.0 potential', 'b1.1 potential'],
   ],
   [
-    'without people the frame that shows fewer tones loses: snow is bright by nature',
+    'without people, the photograph with fewer tones loses: snow is bright by nature',
     [
       { light: 0.1, tones: 5.9, focus: 0.72 },
       { light: 1.9, tones: 6.8 },
@@ -135,7 +135,7 @@ test.each<[string, Frame[], string[]]>([
   ['faces in the background do not count', [{ faces: [face(0, { background: true, closed: 1 })] }], ['a1.0 potential']],
 ])('ranking: %s', (_, frames, expected) => expect(ranks(shoot(...frames))).toEqual(expected))
 
-test('gives the page the scores that its kind of scene has', () => {
+test('gives the page the scores that belong to the kind of scene', () => {
   const scoresOf = (...frames: Frame[]) => {
     const { red, grey, ranking, relativeSharpness } = groupImages(shoot(...frames), []).scenes.get('a')!
     return { red: red !== null, grey: grey !== null, ranking: ranking !== null, relativeSharpness }
@@ -163,7 +163,7 @@ test('the focus of a portrait is that of its face', () => {
   expect([scenes.get('a')!.focusScore, scenes.get('b')!.focusScore]).toEqual([1, 10])
 })
 
-test('near-duplicates are alike and soon after each other; the best is their primary', () => {
+test('near-duplicates look alike and follow each other closely; the best one is their primary', () => {
   const images = shoot(
     { at: 0, focus: 0.3 },
     { at: 4, hash: HILLS_AGAIN },
@@ -188,7 +188,7 @@ test.each<[string, Partial<DuplicateLimits['metadata']>, number, Frame, boolean]
   expect(groupImages(images, [], { duplicates: limits }).duplicates.length).toBe(Number(expected))
 })
 
-test('people: one face a photograph, names survive, passers-by are left out', () => {
+test('people: each has one face per photograph and keeps their name, and passers-by are left out', () => {
   const bystander = face(3, { main: 0.2 })
   const images = shoot(
     { at: 0, faces: [face(0), face(1)] },

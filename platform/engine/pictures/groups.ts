@@ -14,7 +14,10 @@ export { SceneFinder } from './group/sceneFinder.ts'
 export { SceneNames } from './group/sceneNames.ts'
 export { findBeginnings, splitScenes } from './group/scenes.ts'
 
-/** Scenes, ranking, verdicts, near-duplicates and people of a project. Known people keep their id and name. */
+/**
+ * Finds the scenes of a project, ranks their photographs, and finds near-duplicates and people. Known people keep their
+ * id and name.
+ */
 export function groupImages(images: ImageToGroup[], knownPeople: Person[], tuning: Tuning = {}): Groups {
   const timed = inOrderOfCapture(images.filter(isFound))
   const scenes = splitScenes(timed)
@@ -35,12 +38,12 @@ export const isFound = <Image extends ImageToGroup>(image: Image): image is Imag
   image.findings !== undefined
 
 export interface Tuning {
-  /** What closed eyes of everybody in the picture take from its score. */
+  /** How much a photograph's score loses if everybody in it has closed eyes. */
   closedEyesPenalty?: number
   duplicates?: DuplicateLimits
 }
 
-/** Images without a time stay behind the one they were passed after. */
+/** Sorts images by capture time. One without a time stays behind the one that it was passed after. */
 export function inOrderOfCapture<Image extends Pick<ImageToGroup, 'capturedAt'>>(images: Image[]): Image[] {
   let time = Number.NEGATIVE_INFINITY
   const timed = images.map((image, index) => {

@@ -12,7 +12,7 @@ beforeAll(async () => {
 afterAll(() => rm(folder, { recursive: true }))
 const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
 
-test('tells what the camera wrote, fractions of a second included', async () => {
+test('reads what the camera wrote, including fractions of a second', async () => {
   const shot = {
     capturedAt: Date.UTC(2026, 4, 16, 13, 5, 9, 350),
     orientation: 6,
@@ -50,7 +50,7 @@ test.each([
   expect((await readMetadata([file])).get(file)).toMatchObject({ rating: 4, label })
 })
 
-test('answers for every file, whatever its name, and says which could not be read', async () => {
+test('answers for every file, whatever its name, and tells which ones could not be read', async () => {
   const names = [`it's "one".jpg`, '🎂 é.jpg', '#1 -ver.jpg', 'two\nlines.jpg', ' [x] .jpg']
   const files = names.map(name => join(folder, name))
   for (const file of files) await copyFile(photograph('bowl.jpg'), file)
@@ -60,7 +60,7 @@ test('answers for every file, whatever its name, and says which could not be rea
   expect(answers.get(missing)?.problem).toBeTruthy()
 })
 
-test.skipIf(process.platform === 'win32')('a file that ends the reading program costs the others nothing', async () => {
+test.skipIf(process.platform === 'win32')('a file that crashes ExifTool does not affect the others', async () => {
   const perl = `#!/bin/sh
     args=$(cat)
     case "$args" in *deadly*) exit 1;; esac
@@ -74,7 +74,7 @@ test.skipIf(process.platform === 'win32')('a file that ends the reading program 
   expect(files.map(file => answers.get(file)?.width)).toEqual([1892, undefined, 1892, 1892])
 })
 
-test('a file that keeps the reading program busy holds up no other', async () => {
+test('a file that keeps ExifTool busy does not hold up the others', async () => {
   const names = ['a.jpg', 'busy.jpg', 'c.jpg']
   const files = names.map(name => join(folder, name))
   for (const file of files) await copyFile(photograph('bowl.jpg'), file)

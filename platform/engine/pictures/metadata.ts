@@ -9,7 +9,7 @@ import type { ByteRange, FileMetadata } from './types.ts'
 
 const BATCH = 300
 
-/** Reads photographs and side files. Every file gets an answer; that of a bad one has `problem` set. */
+/** Reads the metadata of photographs and side files. Every file gets an answer; that of a bad one has `problem` set. */
 export async function readMetadata(files: string[]): Promise<Map<string, FileMetadata>> {
   const batches = files.filter(hasLineBreak).map(file => [file])
   const others = files.filter(file => !hasLineBreak(file))
@@ -25,8 +25,9 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
     return [file, tags ? understand(tags) : { ...understand({}), problem: problem ?? 'The file could not be read' }]
   })
   if (!problem || files.length === 1 || (!found.size && !(await canExiftoolRun()))) return told
-  // The first without an answer has broken it off for all: the others must not go without their capture times. Files that
-  // have gone, as they just got other names, say nothing however often they are asked.
+  // The first file without an answer ended the run for all the others, which must not go without their capture times:
+  // so it is asked alone, and they are asked again. Files that are gone, perhaps because they were just renamed, would
+  // never answer.
   const left = files.filter(file => !found.has(file))
   const areThere = await Promise.all(left.map(exists))
   const [first, ...others] = left.filter((_, at) => areThere[at])
@@ -35,7 +36,7 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
   return [...told.filter(([file]) => !asked.has(file)), ...(await Promise.all(again.map(readBatch))).flat()]
 }
 
-/** `problem`: why not all of them have an answer. */
+/** Runs ExifTool once. `problem` tells why some of the files have no answer. */
 async function ask(files: string[]): Promise<{ found: Map<string, Tags>; problem?: string }> {
   const read = (output: Buffer) => new Map(readWhole(output).map(tags => [fileOf(tags), tags]))
   try {
@@ -45,13 +46,13 @@ async function ask(files: string[]): Promise<{ found: Map<string, Tags>; problem
   }
 }
 
-/** The last record may have been cut off. */
+/** Returns the complete records: the last one may have been cut off. */
 function readWhole(output: Buffer): Tags[] {
   const text = output.toString()
   return JSON.parse(`${text.slice(0, text.lastIndexOf('\n}') + 2) || '['}]`)
 }
 
-/** The slow way to the picture inside a RAW file, for old formats that do not tell where it lies. */
+/** Reads the picture inside a RAW file with ExifTool: slowly, for old formats that do not tell where it lies. */
 export async function readEmbedded(file: string): Promise<Buffer | undefined> {
   for (const tag of ['JpgFromRaw', 'PreviewImage']) {
     const jpeg = await exiftool(['-b', `-${tag}`, '-charset', 'filename=UTF8', file]).catch(() => undefined)
@@ -62,10 +63,10 @@ export async function readEmbedded(file: string): Promise<Buffer | undefined> {
 
 export type Tags = Partial<Record<string, string | number>>
 
-/** By which files tell what their camera took for white. */
+/** The tags that tell what the camera took for white. */
 export const BALANCE_TAGS = ['RedBalance', 'BlueBalance', 'AsShotNeutral']
 
-/** How much brighter the camera made red and blue than green. DNG files tell instead how it saw white. */
+/** Returns how much brighter the camera made red and blue than green. DNG files tell how it saw white instead. */
 export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): FileMetadata['balance'] {
   const [red = 0, green = 0, blue = 0] = String(AsShotNeutral ?? '')
     .split(' ')
@@ -147,7 +148,7 @@ function numberIn(tags: Tags, name: string): number | undefined {
   return tags[name] !== undefined && tags[name] !== '' && Number.isFinite(value) ? value : undefined
 }
 
-/** -1 stands for a rejected photograph, as the standard has it. */
+/** Returns the stars and the colour label. The standard has a rating of -1 for rejected photographs. */
 function ratedIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pick'> {
   const rating = numberIn(tags, 'Rating')
   return {
@@ -157,7 +158,7 @@ function ratedIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pick'> {
   }
 }
 
-/** What side files tell; cameras have tags of the same names. */
+/** Returns the decisions in a side file. Not for photographs, where cameras write tags of the same names. */
 export function toldIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pick' | 'crop' | 'turned'> {
   const rated = ratedIn(tags)
   const pick = numberIn(tags, 'Pick')

@@ -19,7 +19,7 @@ afterAll(() => rm(folder, { recursive: true }))
 const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
 const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
 
-/** One after the other in this file: starting more workers costs more than they save. */
+/** To be called for one file after the other: starting more workers costs more than they save. */
 const analyse = (file: string): Promise<PictureFindings | NoPicture> =>
   analysePicture({ file, preview: `${file}.preview`, thumb: `${file}.thumb` })
 async function expectFindings(file: string): Promise<PictureFindings> {
@@ -28,7 +28,7 @@ async function expectFindings(file: string): Promise<PictureFindings> {
   return findings
 }
 
-test('finds faces and closed eyes, and the main one is the hot point', async () => {
+test('finds faces and closed eyes, and takes the main face as the hot point', async () => {
   const file = join(folder, 'people.jpg')
   await copyFile(photograph('people-1.jpg'), file)
   const { faces, hotPoint } = await expectFindings(file)
@@ -96,7 +96,7 @@ test('sees the same in all eight orientations', async () => {
   }
 })
 
-test('previews are large enough, without orientation of their own, thumbnails an exact eighth', async () => {
+test('previews are large enough and have no orientation, and thumbnails are an exact eighth', async () => {
   const file = join(folder, 'panorama.jpg')
   const profile = (await sharp(photograph('hills.jpg')).withIccProfile('p3').toBuffer({ resolveWithObject: true })).data
   const wide = sharp(profile, { ignoreIcc: true }).resize(1900, 500).keepIccProfile()
@@ -112,7 +112,7 @@ test('previews are large enough, without orientation of their own, thumbnails an
   expect((await readdir(folder)).filter(name => name.includes('.part'))).toEqual([])
 })
 
-test('shows RAW files by the picture inside', async () => {
+test('shows RAW files by their embedded picture', async () => {
   const jpeg = await readFile(photograph('people-3.jpg'))
   const head = (name: string) => readFile(photograph(`raw/head.${name}`))
   const files: Record<string, Buffer> = { nef: rawFile(jpeg, { ...shot, orientation: 8 }) }
@@ -153,7 +153,7 @@ test('shows HEIC files upright, whatever their tag says', async () => {
   expect(await quickPicture({ file })).toMatchObject({ rotation: 1, originalHeight: 854 })
 })
 
-test('the first picture comes from a thumbnail where that is enough, without its black bars', async () => {
+test('the first picture comes from the thumbnail if that is large enough, without its black bars', async () => {
   const file = join(folder, 'quick.jpg')
   const jpeg = await readFile(photograph('hills.jpg'))
   const bars = { fit: 'contain', background: '#000' } as const
@@ -168,7 +168,7 @@ test('the first picture comes from a thumbnail where that is enough, without its
   expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
 })
 
-test('bad files get an answer', async () => {
+test('every bad file gets an answer', async () => {
   const whole = await readFile(photograph('bowl.jpg'))
   const progressive = await sharp(whole).jpeg({ progressive: true }).toBuffer()
   const size = progressive.indexOf('ffc2', undefined, 'hex') + 5

@@ -11,7 +11,9 @@ import { readSource } from './read/source.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture, StoredPicture } from './types.ts'
 import type * as worker from './worker.ts'
 
-/** Makes the preview and thumbnail files and finds all that the picture shows. Give a few jobs at a time: they queue. */
+/**
+ * Makes the preview and the thumbnail and finds all that the picture shows. Jobs queue, so pass only a few at a time.
+ */
 export async function analysePicture(job: PictureJob): Promise<PictureFindings | NoPicture> {
   const found = await inWorker('analysePicture', job)
   if (found.problem !== 'no embedded picture') return found
@@ -19,30 +21,30 @@ export async function analysePicture(job: PictureJob): Promise<PictureFindings |
   return developed.problem ? found : developed
 }
 
-/** Not on every machine; see `models.ts`. */
+/** Whether faces can be found on this machine; see `models.ts`. */
 export const canFindFaces = async (): Promise<boolean> => (await inWorker('canFindFaces', null)) === true
 
-/** Sharp pictures of a RAW file that holds only a small one. Gives the size of the preview. */
+/** Makes sharp pictures of a RAW file that holds only a small one, and returns the size of the preview. */
 export async function developPictures(job: PictureJob): Promise<Size | NoPicture> {
   return inWorker('developPictures', job, 'developing')
 }
 
 /**
- * The fast first picture, for what the user looks at now; no worker has to be free. Its long edge has about `size`
- * pixels or more; with a size of 0 the camera's smallest thumbnail will do.
+ * Makes a first picture quickly, for what the user looks at now: no worker has to be free. Its long edge has about
+ * `size` pixels or more; with a size of 0 the camera's smallest thumbnail will do.
  */
 export async function quickPicture(source: PictureSource, size = 1024): Promise<QuickPicture | NoPicture> {
-  // The decoder of these files would hold up the thread.
+  // The decoder of HEIC files would block this thread.
   if (isHeic(source.file)) return inWorker('quickPicture', { source, size })
   return makeQuickPicture(source, size)
 }
 
-/** What its smallest picture shows of its light. */
+/** Measures the light of a photograph in the smallest picture that its file holds. */
 export const seenIn = (source: PictureSource): Promise<Seen | NoPicture> => inWorker('seenIn', source)
 
 /**
- * The largest picture that the file holds, as it is: making a new one would take a second. No `picture`: it cannot be shown
- * like that, and `quickPicture` has to make one.
+ * Returns the largest picture in the file as it is, since making a new one would take a second. If the answer has no
+ * `picture`, it cannot be shown like that, and `quickPicture` has to make one.
  */
 export async function storedPicture(source: PictureSource): Promise<StoredPicture | NoPicture> {
   const { width = 0, height = 0 } = source.metadata ?? {}
@@ -50,7 +52,7 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
   try {
     const { jpeg, head, damaged, orientation, ...own } = await readSource(source, Number.POSITIVE_INFINITY)
     const longEdge = Math.max(head.width, head.height)
-    // Only decoders of our own show what is left of a damaged picture.
+    // Only our own decoders show what is left of a damaged picture.
     if (damaged || ![1, 3, 6, 8].includes(orientation)) return { longEdge }
     const data = typeof jpeg === 'string' ? await readFile(jpeg) : jpeg
     if (data.readUInt16BE() !== 0xffd8) return { longEdge }
@@ -62,7 +64,7 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
   }
 }
 
-/** Not in this process: it would keep most of the memory that this takes, a gigabyte after a large shoot. */
+/** Analyses photographs in another process: this one would keep most of the memory, a gigabyte after a large shoot. */
 const beside = new TaskProcess<PictureTasks>(new URL('./process.ts', import.meta.url), {
   UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? '16',
 })

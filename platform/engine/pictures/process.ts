@@ -1,22 +1,23 @@
-// The process that looks at photographs, in threads. Those alone would give back little of the memory that it takes.
+// This process analyses photographs in threads. If they ran in the engine's own process, it would get little of their
+// memory back.
 import { availableParallelism } from 'node:os'
 import { setFlagsFromString } from 'node:v8'
 import { Piscina } from 'piscina'
 import { answerTasks } from '../../taskProcess.ts'
 import type * as worker from './worker.ts'
 
-// Threads hold little but pixels. Two photographs' worth of these would be reason enough to go through all else that they
-// hold, which took a sixth of their time.
+// The threads hold little but pixels. By default, two photographs' worth of them are enough to start a full garbage
+// collection, which took a sixth of the time.
 setFlagsFromString('--heap-growing-percent=300')
 
-/** Developing takes so much memory that it has a thread of its own, which ends soon. */
+/** Developing takes so much memory that it has a thread of its own, which soon ends. */
 const kinds = {
   looking: { minThreads: 1, maxThreads: availableParallelism(), idleTimeout: 60_000 },
   developing: { minThreads: 0, maxThreads: 1, idleTimeout: 5000 },
 }
 type Kind = keyof typeof kinds
 
-/** What cannot be developed leaves some megabytes behind, until the thread ends. */
+/** Files that cannot be developed leave some megabytes behind. So the thread ends after this many tasks. */
 const MOST_DEVELOPED = 20
 
 const pools = new Map<Kind, { pool: Piscina; tasks: number }>()

@@ -3,7 +3,7 @@ import { decode, fromPixels } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import type { NoPicture, PictureSource, QuickPicture } from './types.ts'
 
-/** In the process that asks: `quickPicture` chooses which one that is. */
+/** Makes the picture in the process that calls this: `quickPicture` chooses which one that is. */
 export async function makeQuickPicture(source: PictureSource, size: number): Promise<QuickPicture | NoPicture> {
   try {
     const sizeFor = (own: { width: number; height: number }) => {

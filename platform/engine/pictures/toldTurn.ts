@@ -2,11 +2,11 @@ import type { Crop } from '../contract.ts'
 import { cornersOf } from '../crops.ts'
 import { turnPoint } from './turn.ts'
 
-/** EXIF codes of pictures that are turned once more clockwise each, and of those that are mirrored first. */
+/** EXIF codes by quarter turns clockwise: of pictures that are only turned, and of those that are mirrored first. */
 const TURNS = [1, 6, 3, 8]
 const MIRRORED = [2, 7, 4, 5]
 
-/** How a photograph is stored, and how it is shown as long as nobody turns it: HEIC files give their picture upright. */
+/** How a photograph is stored, and how it is shown until somebody turns it: HEIC files give their picture upright. */
 export interface Stored {
   orientation?: number
   rotation?: number | null
@@ -14,20 +14,20 @@ export interface Stored {
   height?: number
 }
 
-/** A turn of the picture that is shown, as programs tell it: from the picture as stored. */
+/** Converts a turn of the displayed picture for other programs, which count from the stored picture. */
 export function turnToTell(turn: number, stored: Stored): number {
   const { isMirrored, turns } = wayOf(stored)
   return at(isMirrored ? MIRRORED : TURNS, TURNS.indexOf(turn) + turns)
 }
-/** The turn of the picture that is shown, from what a program tells; none where that mirrors it. */
+/** Converts a turn that another program wrote for the displayed picture. Returns nothing if it mirrors that picture. */
 export function turnToShow(told: number, stored: Stored): number | undefined {
   const { isMirrored, turns } = wayOf(stored)
-  if (isMirrored && TURNS.includes(told)) return told // earlier versions left out that it is mirrored
+  if (isMirrored && TURNS.includes(told)) return told // earlier versions did not tell that it is mirrored
   const place = (isMirrored ? MIRRORED : TURNS).indexOf(told)
   return place < 0 ? undefined : at(TURNS, place - turns)
 }
 
-/** A crop of the picture that is shown, as programs tell it: by the edges of the picture as stored. */
+/** Converts a crop of the displayed picture for other programs, which measure it in the stored picture. */
 export function cropToTell(crop: Crop, stored: Stored): Crop {
   const { width = 1, height = 1 } = stored
   const size = wayOf(stored).turns % 2 ? { width: height, height: width } : { width, height }
@@ -40,12 +40,12 @@ export function cropToShow(told: Crop, stored: Stored): Crop {
 
 interface Way {
   isMirrored: boolean
-  /** Then so many quarter turns clockwise. */
+  /** Quarter turns clockwise, after mirroring. */
   turns: number
 }
 type Point = { x: number; y: number }
 
-/** From the picture as stored to the one that is shown, before anybody turns it. */
+/** Returns how the stored picture becomes the displayed one, before anybody turns it. */
 function wayOf({ orientation = 1, rotation }: Stored): Way {
   const isMirrored = MIRRORED.includes(orientation)
   const turns = (isMirrored ? MIRRORED : TURNS).indexOf(orientation) - TURNS.indexOf(rotation ?? 1)
@@ -60,7 +60,7 @@ function toStored(point: Point, { isMirrored, turns }: Way): Point {
   return isMirrored ? mirror(turned) : turned
 }
 
-/** What was its upper left corner may be another one there. */
+/** Moves the corners of a crop. The upper left one may become another one. */
 function moveCrop(
   crop: Crop,
   size: { width: number; height: number },

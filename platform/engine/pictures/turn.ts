@@ -1,6 +1,6 @@
 import type { Box } from './types.ts'
 
-/** Turns a point (0..1) of the stored picture into the displayed one. The codes 6 and 8 undo each other. */
+/** Turns a point (0..1) of the stored picture into one of the displayed picture. The codes 6 and 8 undo each other. */
 export function turnPoint<Point extends { x: number; y: number }>(point: Point, rotation: number): Point {
   const { x, y } = point
   if (rotation === 3) return { ...point, x: 1 - x, y: 1 - y }

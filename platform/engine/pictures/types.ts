@@ -8,13 +8,13 @@ export interface ByteRange {
   length: number
 }
 
-/** What one file tells about its photograph. A side file (XMP) has what was decided, and little else. */
+/** What one file tells about its photograph. A side file (XMP) holds the photographer's decisions, and little else. */
 export interface FileMetadata {
   /** Why nothing could be read; the other fields are then empty. */
   problem?: string
-  /** Ready for the page; without rating, colour, crop and status, which are the project's. */
+  /** In the form that the page reads, but without rating, colour, crop and status: those belong to the project. */
   shot: ShotInformation
-  /** Capture time in milliseconds, camera wall time labelled UTC, fractions of a second included: orders bursts. */
+  /** Capture time in milliseconds: the camera's local time as if it were UTC. Fractions of a second order bursts. */
   capturedAt?: number
   /** EXIF orientation code, 1 to 8. `shot.rotation` is the code that goes with the pictures made from the file. */
   orientation: number
@@ -24,13 +24,13 @@ export interface FileMetadata {
   /** 0 to 5 */
   rating?: number
   label?: ColorLabel
-  /** Only side files tell them. */
+  /** Photographs tell only `rejected` here, and neither a crop nor a turn: those are found in side files. */
   pick?: 'tagged' | 'rejected' | 'none'
   crop?: Crop
   turned?: number
   /** How much brighter the camera made red and blue than green, so that white is white. */
   balance?: [red: number, blue: number]
-  /** Embedded pictures, the largest first: how RAW files are shown, and the fast first picture of the others. */
+  /** Embedded pictures, the largest first. They show RAW files, and are the fast first pictures of other files. */
   embedded: ByteRange[]
 }
 
@@ -39,23 +39,26 @@ export interface FileMetadata {
 export interface PictureSource {
   /** The JPEG of a shot where it has one, else its RAW or HEIC file. */
   file: string
-  /** From the file's metadata. Without it the file itself is asked, which takes longer for RAW files. */
+  /** Metadata of the file. If it is missing, the file itself is read, which takes longer for RAW files. */
   metadata?: Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'>
 }
 export interface PictureJob extends PictureSource {
-  /** Files to write, folders included; each appears whole or not at all. */
+  /** Files to write. Missing folders are made, and each file appears whole or not at all. */
   preview: string
   thumb: string
   /** A folder for the pictures of its main faces, which lists of people show. */
   faces?: string
-  /** RAW files that hold only a small picture get sharper ones later; until then theirs stays as small as it is. */
+  /** Whether RAW files that hold only a small picture get sharper ones later. Until then, theirs is not enlarged. */
   develops?: boolean
 }
 
-/** Pixels as stored, to be turned by `rotation`; of mirrored photographs and HEIC files upright already, with rotation 1. */
+/**
+ * Pixels are as stored, to be turned by `rotation`. Mirrored photographs and HEIC files are upright already, with
+ * rotation 1.
+ */
 export interface PictureFrame {
   rotation: number
-  /** Full size of the photograph in the same frame. */
+  /** Full size of the photograph, not turned either. */
   originalWidth: number
   originalHeight: number
 }
@@ -70,7 +73,7 @@ export interface StoredPicture {
   picture?: QuickPicture
 }
 
-/** Edges or points in 0..1 of the picture's frame (not turned): see `turnBox` and `turnPoint`. */
+/** Edges and points are in 0..1 of the stored picture, not turned: see `turnBox` and `turnPoint`. */
 export interface Box {
   left: number
   top: number
@@ -85,17 +88,17 @@ export interface Spot {
 
 export interface FaceFindings extends Box {
   background: boolean
-  /** How far the lids are down: 0 for open eyes, 1 for closed ones; null where they cannot be seen. */
+  /** How far the lids are down: 0 for open eyes, 1 for closed ones, null if the eyes cannot be seen. */
   closed: number | null
-  /** What else can be told of them. */
+  /** What else is known about the eyes. */
   eyes?: 'glasses' | 'looking down' | 'blinking'
-  /** With an open mouth, which makes eyes narrow; missing in older findings. */
+  /** Whether the person laughs with an open mouth, which makes eyes narrow. Missing in older findings. */
   laughs?: boolean
-  /** 0..1; null in older findings, where the face has no texture to judge by. */
+  /** 0..1. Older findings have null for faces without texture. */
   focus: number | null
   /** How likely the face is the main subject; 0 for the background. */
   main: number
-  /** Whether it can be told whose it is; missing in older findings, which were used for all. */
+  /** Whether the face shows enough to recognise the person. Missing in older findings, where all faces were used. */
   isKnowable?: boolean
   /** 512 signed bytes that tell people apart. */
   descriptor: Uint8Array
@@ -108,23 +111,23 @@ export interface PictureFindings extends PictureFrame {
   /** Size of the preview file; the thumbnail's is an eighth. */
   width: number
   height: number
-  /** Sharper pictures can be developed. */
+  /** Whether sharper pictures can be developed from the sensor's data. */
   isCoarse: boolean
-  /** 64 bits, 16 hex digits: near-duplicates differ in few of them. */
+  /** 64 bits as 16 hex digits. Near-duplicates differ in few of them. */
   hash: string
-  /** 0..1, null where the picture has no texture to judge by. */
+  /** 0..1, or null if the picture has no texture to judge by. */
   focus: number | null
-  /** Of the main faces, else of the whole, in stops above what is usual. */
+  /** Brightness of the main faces, or else of the whole picture, in stops above the usual. */
   light: number
-  /** How many different ones the whole shows, in bits. */
+  /** How many different tones the picture shows, in bits. */
   tones: number
   hotPoint: Spot | null
   faces: FaceFindings[]
-  /** Nobody looked for faces: the models do not run on this machine. */
+  /** Set if no faces were looked for, because the models do not run on this machine. */
   withoutModels?: true
 }
 
-/** Why there is no picture: `damaged` files hold none that can be decoded, `busy` ones can be tried again. */
+/** Why there is no picture. Files that are `damaged` hold none that can be decoded. */
 export interface NoPicture {
   problem: 'missing' | 'forbidden' | 'empty' | 'damaged' | 'too large' | 'no embedded picture' | 'disk full' | 'failed'
   detail: string
@@ -134,10 +137,10 @@ export interface NoPicture {
 
 export interface ImageToGroup {
   id: string
-  /** Groups keep to the order in which images are passed where their capture times are equal or missing. */
+  /** Images with equal or missing capture times keep the order in which they were passed. */
   capturedAt?: number
   iso?: number
-  /** The one that it belonged to until now. */
+  /** The scene that the image belonged to until now. */
   scene?: string
   findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & Partial<Pick<PictureFindings, 'light' | 'tones'>>
 }
@@ -156,7 +159,7 @@ export interface SceneVerdict {
   scene: string
   /** 0 is the best of the scene. */
   rank: number
-  /** Higher is better; below -2.25 is undesirable. Compares over scenes too. */
+  /** Higher is better, also across scenes. Below -2.25 is undesirable. */
   score: number
   result: 'potential' | 'unlikely' | 'undesirable'
   /** 1 to 10 */
@@ -172,7 +175,7 @@ export interface ImageGroup {
   members: string[]
 }
 export interface Groups {
-  /** By image id; images without findings have none. */
+  /** Verdicts, keyed by image id. Images without findings have none. */
   scenes: Map<string, SceneVerdict>
   duplicates: ImageGroup[]
   people: Person[]

@@ -15,7 +15,7 @@ vi.mock('./read/exiftool.ts', async original => ({
 beforeAll(() => void vi.stubGlobal('process', { ...process, platform: 'win32' }))
 afterAll(() => void vi.unstubAllGlobals())
 
-test('what is read of a photograph on Windows finds its file', async () => {
+test('on Windows, metadata and capture times are assigned to the right file', async () => {
   const file = 'D:\\Shoot\\Erster Tanz\\IMG_1.CR3'
   const capturedAt = Date.UTC(2026, 4, 16, 13, 5, 9)
   expect((await readMetadata([file])).get(file)).toMatchObject({ capturedAt, shot: { model: 'X 1' } })

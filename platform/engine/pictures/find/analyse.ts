@@ -11,9 +11,9 @@ import { canRunModels } from './models.ts'
 
 const COLUMNS = 24
 
-/** All that is made of and found in one photograph, from one decoding. Runs in a worker. */
+/** Makes the pictures of a photograph and finds what it shows, from a single decoding. Runs in a worker. */
 export async function analyse(job: PictureJob): Promise<PictureFindings> {
-  // Small pictures are looked at as they are: enlarged ones would seem out of focus.
+  // Small pictures are analysed as they are: enlarged ones would seem out of focus.
   const decoded = await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size)))
   const found = await analyseDecoded(decoded, job)
   const { buffer } = decoded.pixels.data
@@ -36,7 +36,7 @@ export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise
 
 // ---------------------------------------------------------------------------------------------- findings
 
-/** Nothing where the photograph has hardly more pixels, or would take a second to decode. */
+/** Decodes a larger picture. Returns nothing if it has hardly more pixels, or would take a second to decode. */
 async function decodeLarger({ pixels, originalWidth, originalHeight }: Decoded, job: PictureJob) {
   if (isHeic(job.file) || Math.max(originalWidth, originalHeight) < 1.4 * Math.max(pixels.width, pixels.height)) return
   const larger = await decode(job, 2 * LONG_EDGE, ({ width, height }) => {
@@ -44,7 +44,7 @@ async function decodeLarger({ pixels, originalWidth, originalHeight }: Decoded, 
     return { width: Math.round(width * scale), height: Math.round(height * scale) }
   })
   const isSame = Math.abs((larger.pixels.width * pixels.height) / (larger.pixels.height * pixels.width) - 1) < 0.02
-  return isSame && larger.pixels.width > pixels.width ? larger.pixels : undefined // RAW files may hold another part
+  return isSame && larger.pixels.width > pixels.width ? larger.pixels : undefined // RAW files may crop it differently
 }
 
 async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<Pixels | undefined>) {

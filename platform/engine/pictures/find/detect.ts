@@ -5,33 +5,36 @@ import type { Box } from '../types.ts'
 import { canRunModels, runModel } from './models.ts'
 import type { Point } from './view.ts'
 
-/** In 0..1 of the stored picture. */
+/** A face that was found. Its edges are in 0..1 of the stored picture. */
 export interface Found extends Box {
   likely: number
-  /** The one that shows it upright. */
+  /** The rotation that shows the face upright. */
   rotation: number
-  /** Only parts of the picture showed it: of a large face it may be a half. */
+  /** Whether it was found only in parts of the picture. Then it may be half of a large face. */
   inPart: boolean
-  /** The same face found in pictures that are turned another way: one that lies looks like one in the upright picture too. */
+  /**
+   * The same face, found in pictures that are turned another way. A lying face looks like a face in the upright
+   * picture, too.
+   */
   otherwise: Found[]
 }
 
-/** The detector sees 320 × 240 pixels: once the whole picture, then four parts of one that is nearly twice as large. */
+/** The detector sees 320 × 240 pixels: first the whole picture, then four parts of one nearly twice as large. */
 const FRAME = { width: 320, height: 240 }
 const LARGE = { width: 600, height: 450 }
-/** For large groups, in parts that share more than the size of a small face. */
+/** For large groups. Parts of this picture overlap by more than a small face. */
 const LARGER = { width: 1200, height: 900 }
 const CANDIDATES = 4420
 
-/** Without as much as this nobody is there, and looking closer would take twice the time for each landscape. */
+/** If nothing is likelier a face than this, nobody is there: looking closer would double the time for a landscape. */
 const PERHAPS = 0.5
 const LIKELY = 0.85
-/** Parts and turned pictures hold more that looks like a face. */
+/** Parts of pictures and turned pictures show more things that look like a face. */
 const LIKELY_IN_PART = 0.9
 const LIKELY_IN_TURNED = 0.98
 const TURNED_YIELDS = 0.01
 
-/** Of the long edge: in a preview, little can be told of the eyes of smaller faces. */
+/** As a share of the long edge. The eyes of smaller faces show little in a preview. */
 const SMALL = 0.04
 const isSmall =
   ({ width, height }: Size) =>
@@ -42,7 +45,7 @@ const isSmall =
 export const areMostlySmall = (faces: Found[], picture: Size) =>
   faces.filter(isSmall(picture)).length >= faces.length / 2
 
-/** Where the faces are, those of people who lie or lean included. */
+/** Finds the faces in a picture, also those of people who lie or lean. */
 export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
   if (!(await canRunModels())) return []
   const found: Found[] = []
@@ -75,7 +78,7 @@ export async function detectFaces(picture: Pixels, rotation: number): Promise<Fo
   return withoutRepeats([...clear, ...found.filter(isSmall(picture))], rotation)
 }
 
-/** Their upper left corners, so many in a row and in a column of the whole frame. */
+/** Returns the upper left corners of the parts, with `count` parts in each row and column of the whole frame. */
 function partsOf({ frame, width, height }: Shown, count: number): Point[] {
   const places = (whole: number, part: number, filled: number) =>
     Array.from({ length: count }, (_, at) => Math.round(((whole - part) * at) / (count - 1))).filter(at => at < filled)
@@ -88,7 +91,7 @@ const ROTATIONS = [1, 6, 3, 8]
 const angleOf = (rotation: number) => 90 * Math.max(0, ROTATIONS.indexOf(rotation))
 const rotationOf = (angle: number) => ROTATIONS[(angle / 90) % 4]!
 
-/** A small picture at the top left of its frame. */
+/** A small picture in the upper left corner of a frame, which is grey where the picture does not fill it. */
 interface Shown extends Size {
   data: Buffer
   frame: Size
@@ -106,11 +109,11 @@ async function shrink(picture: Sharp, { width, height }: Size, angle: number, fr
   return { ...size, data: turnInto(frame, { data: small, ...own }, angle), frame }
 }
 
-/** Such small pictures are turned sooner than they are handed to somebody who can. */
+/** Copies a picture into a frame, turned. For such a small picture this is faster than an image library. */
 function turnInto(frame: Size, { data, width, height }: Pixels, angle: number): Buffer {
   const turned = Buffer.alloc(3 * frame.width * frame.height, 0x7f)
   const row = 3 * frame.width
-  // where the first pixel comes to lie, and how far from there those beside and below it
+  // where the first pixel goes, and how far from there the pixels beside and below it go
   const [first, beside, below] = {
     0: [0, 3, row],
     90: [3 * (height - 1), row, -3],
@@ -128,7 +131,7 @@ function turnInto(frame: Size, { data, width, height }: Pixels, angle: number): 
 const pictureOf = ({ data, frame, width, height }: Shown) =>
   sharp(data, { raw: { ...frame, channels: 3 } }).extract({ left: 0, top: 0, width, height })
 
-/** What looks like a face in the whole or, from a corner on, in a part of the picture. Boxes are in 0..1 of the whole. */
+/** Finds what looks like a face in a picture, or in its part that begins at `from`. Boxes are in 0..1 of the whole. */
 async function lookAt({ data, frame, width, height }: Shown, input: Float32Array, from?: Point) {
   const [x0, y0] = from ?? [0, 0]
   const plane = FRAME.width * FRAME.height
@@ -161,7 +164,7 @@ async function lookAt({ data, frame, width, height }: Shown, input: Float32Array
   return found
 }
 
-/** Of those that show the same face the likeliest. */
+/** Keeps only the likeliest of those that show the same face. */
 function withoutRepeats(found: Found[], rotation: number): Found[] {
   const weight = (face: Found) => face.likely - (face.rotation === rotation ? 0 : TURNED_YIELDS)
   const whole = found.filter(({ inPart }) => !inPart)

@@ -6,25 +6,28 @@ import { runModel } from './models.ts'
 import { type Affine, type Point, View } from './view.ts'
 
 export interface Face extends Box, Pick<Found, 'inPart'> {
-  /** Probability that it is one. */
+  /** Probability that it is a face. */
   likely: number
-  /** In pixels of the picture that it was described from. */
+  /** Height in pixels of the picture that it was described from. */
   height: number
   /** Probability for each eye that it is closed. */
   closed: [number, number]
   /** Width of the larger eye's patch in pixels. */
   eyeWidth: number
-  /** How light it is below the eyes, beside the cheeks: dark glasses reach down there, closed lids do not. */
+  /** Brightness below the eyes, compared with the cheeks: dark glasses reach down there, closed lids do not. */
   belowEyes: number
-  /** How far apart the lids are, in widths of the eye: the mean of both. */
+  /** The gap between the lids, in widths of the eye: the mean of both eyes. */
   lidGap: number
   /** How far the tip of the nose reaches from the eyes (0) to the mouth (1): far on faces that are bent down. */
   noseReach: number
-  /** How wide the mouth is, and how far apart the lips are: both in distances between the eyes. */
+  /** How wide the mouth is, and how far apart the lips are, both in distances between the eyes. */
   mouth: { width: number; gap: number }
-  /** How much several looks at it disagree where eyes, nose and mouth are, in heights of the face. */
+  /** How much several looks at the face disagree about where eyes, nose and mouth are, in heights of the face. */
   unsure: number
-  /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far from the side. */
+  /**
+   * How far the nose lies off the middle of the eyes, towards the second one, in distances between them. Far in faces
+   * seen from the side.
+   */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
   clarity: number
@@ -33,8 +36,8 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
 }
 
 /**
- * Finds the faces of a preview. Boxes are in 0..1 of the stored picture; it is looked at as displayed. Where most faces are
- * small, as in large groups, their eyes are looked at in a larger picture of the photograph, if there is one.
+ * Finds the faces of a preview. It is looked at as displayed, but boxes are in 0..1 of the stored picture. If most
+ * faces are small, as in large groups, their eyes are looked at in a larger picture of the photograph, if there is one.
  */
 export async function findFaces(
   preview: Pixels,
@@ -107,10 +110,10 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
   }
 }
 
-/** Looks at a face that does not stand upright disagree by more. */
+/** Several looks at a face disagree by more than this if it does not stand upright; see `unsure`. */
 const UPRIGHT = 0.3
 
-/** Where its marks are, as that way of turning the picture shows it. */
+/** Finds eyes, nose and mouth of a face, in the picture turned the way in which the face was found. */
 async function layOut(picture: Pixels, face: Found) {
   const view = new View(picture, face.rotation)
   const { left, top, right, bottom } = turnBox(face, face.rotation)
@@ -128,7 +131,7 @@ async function layOut(picture: Pixels, face: Found) {
 const pointOf = (marks: Float32Array, indices: readonly number[]) =>
   [0, 1].map(axis => indices.reduce((sum, i) => sum + marks[2 * i + axis]!, 0) / indices.length) as Point
 
-/** Each look at a face from a little beside it or another distance: across, down, size. */
+/** Several looks at a face, each moved a little across or down, or of another size. */
 const LOOKS = [
   [0, 0, 1],
   [-0.04, 0, 1],
@@ -140,7 +143,7 @@ const LOOKS = [
 ] as const
 type Look = (typeof LOOKS)[number]
 
-/** Where eyes, nose and all else lie, x and y in turn. */
+/** Returns the marks of eyes, nose, mouth and outline, x and y in turn. */
 async function findMarks(view: View, [x, y]: Point, face: number, [across, down, part]: Look): Promise<Float32Array> {
   const size = part * face
   const [left, top] = [x + across * face - size / 2, y + down * face - size / 2]
@@ -149,12 +152,15 @@ async function findMarks(view: View, [x, y]: Point, face: number, [across, down,
   return marks.map((mark, i) => (i % 2 ? top : left) + size * mark)
 }
 
-/** So many steps beside an eye, and sizes of the part that is looked at. */
+/** Further looks at an eye: how far beside it, in widths of the eye, and how large. */
 const ASIDE = [-0.08, 0, 0.08]
 const SIZES = [0.85, 1, 1.18]
 const SURE = 4
 
-/** The probability. A glint or a hair can mislead one look: where that is not sure, many from around it count together. */
+/**
+ * Returns the probability that an eye is closed. A glint or a hair can mislead a single look: if that is not sure, many
+ * looks around it count together.
+ */
 async function seemsClosed(view: View, [x, y]: Point, eye: number): Promise<number> {
   const look = async (across = 0, down = 0, size = 1) => {
     const width = eye * size
@@ -178,7 +184,7 @@ function lightAt(view: View, [x, y]: Point, size: number): number {
   return patch.sort()[32]!
 }
 
-/** Eyes in flat light, or too bright, look closed to the model: each gets the contrast of a well lit one. */
+/** Gives an eye the contrast of a well lit one. In flat light, or too bright, eyes look closed to the model. */
 function withContrast(patch: Float32Array): Float32Array {
   const sorted = patch.toSorted()
   const [dark, bright] = [sorted[Math.floor(0.05 * sorted.length)]!, sorted[Math.floor(0.95 * sorted.length)]!]
@@ -189,13 +195,16 @@ const offMiddle = (left: Point, right: Point, place: Point): number => along(pla
 
 const middleOf = ([a, b]: Point, [c, d]: Point): Point => [(a + c) / 2, (b + d) / 2]
 
-/** Where a place lies on the way from one point (0) to another (1). */
+/** Returns where a place lies on the way from one point (0) to another (1). */
 function along([x, y]: Point, [fromX, fromY]: Point, [toX, toY]: Point): number {
   const [wayX, wayY] = [toX - fromX, toY - fromY]
   return ((x - fromX) * wayX + (y - fromY) * wayY) / (wayX ** 2 + wayY ** 2 || 1)
 }
 
-/** An eye has six marks: a corner, two on the upper lid, the other corner, two on the lower lid. */
+/**
+ * Returns the gap between the lids. An eye has six marks: a corner, two on the upper lid, the other corner, two on the
+ * lower lid.
+ */
 function lidGapOf(marks: Float32Array, eye: number): number {
   const [from, to] = [pointOf(marks, [eye]), pointOf(marks, [eye + 3])]
   const [upper, lower] = [pointOf(marks, [eye + 1, eye + 2]), pointOf(marks, [eye + 4, eye + 5])]
@@ -212,7 +221,7 @@ function mouthOf(marks: Float32Array): Face['mouth'] {
   return { width: apart([48], [54]) / eyes, gap: apart([62], [66]) / eyes }
 }
 
-/** The turn, scale and shift that bring one set of points closest to the other. */
+/** Returns the turn, scale and shift that bring one set of points closest to the other. */
 function similarity(from: Point[], to: Point[]): Affine {
   const centre = (points: Point[]): Point =>
     [0, 1].map(i => points.reduce((sum, p) => sum + p[i]!, 0) / points.length) as Point

@@ -22,7 +22,7 @@ test('tells blurred photographs from sharp ones, in spite of noise', async () =>
   expect(Math.min(...sharpOnes)).toBeGreaterThan(Math.max(...blurredOnes) + 0.2)
 })
 
-describe('one that is spoiled loses, the more the further', () => {
+describe('the more a photograph is spoiled, the lower is its focus', () => {
   const photograph = sharp(join(import.meta.dirname, '../../../../test/photographs/people-3.jpg')).greyscale()
   const focus = async (picture: Sharp) => {
     const { data, info } = await picture.raw().toBuffer({ resolveWithObject: true })
@@ -34,7 +34,7 @@ describe('one that is spoiled loses, the more the further', () => {
     return photograph.clone().convolve({ width: length, height: length, kernel: across })
   }
 
-  test('shaken, though edges along the movement are sharp', async () => {
+  test('shaken, although edges along the movement are sharp', async () => {
     const [sharpOne, little, far] = [await focus(photograph.clone()), await focus(shake(11)), await focus(shake(61))]
     expect(little).toBeLessThan(0.7 * sharpOne)
     expect(far).toBeLessThan(little)

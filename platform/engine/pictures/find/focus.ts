@@ -1,4 +1,4 @@
-/** Luminance of a picture, a byte a pixel. */
+/** Luminance of a picture, one byte per pixel. */
 export interface Grey {
   data: Uint8Array
   width: number
@@ -17,7 +17,7 @@ interface Texture {
   sharpness: number
 }
 export interface Cell extends Texture {
-  /** The same across, down and along both diagonals. */
+  /** The texture across, down and along both diagonals. */
   directions: Texture[]
   x: number
   y: number
@@ -25,17 +25,18 @@ export interface Cell extends Texture {
 
 /** Cells with less than this are skies and walls. */
 const ENOUGH_DETAIL = 20
-/** Where no cell has enough, the picture is out of focus: what is left tells how far. With less than this nothing is. */
+/** If no cell has enough detail, the picture is out of focus, and the cells with more than this tell how far. */
 const ANY_DETAIL = 2
 /** How much sharper a picture may be in one direction than in another before it counts as shaken. */
 const UNEVEN = 1.5
 
-/** 0..1; null where there is no texture to judge by. */
+/** Returns how sharp the cells are, in 0..1, or null if they have no texture to judge by. */
 export function focusOf(cells: Cell[]): number | null {
   const enough = cells.some(({ detail }) => detail > ENOUGH_DETAIL) ? ENOUGH_DETAIL : ANY_DETAIL
   const judged = cells.filter(({ detail }) => detail > enough)
   if (!judged.length) return null
-  // Edges along the movement stay sharp in shaken pictures: the others tell. A strong one leaves none of them.
+  // In shaken pictures, edges along the movement stay sharp: the other directions tell. A strong movement leaves no
+  // other edges.
   const directions = [0, 1, 2, 3].flatMap(at => {
     const clear = cells.map(cell => cell.directions[at]!).filter(({ detail }) => detail > enough / 2)
     const left = judged.map(cell => cell.directions[at]!)
@@ -113,7 +114,7 @@ export function measureCells(grey: Grey, area: Area, cellSize: number): Cell[] {
   }))
 }
 
-/** Adds what a part of a row has, beside the row above it, to the sums of a cell. */
+/** Adds the gradients between a part of a row and the row above it to the sums of a cell. */
 function addGradients(
   sums: Float64Array[],
   cell: number,
@@ -144,7 +145,7 @@ function addGradients(
   sums[3]![cell]! += rising
 }
 
-/** Two passes of 1-2-1 in both directions are one of 1-4-6-4-1; the results are 256 times the grey values. */
+/** Blurs a row with the weights 1-4-6-4-1 in both directions. The results are 256 times the grey values. */
 function blurRow(data: Uint8Array, start: number, stride: number, sums: Int32Array, blurred: Float64Array) {
   const width = sums.length
   for (let x = 0, i = start; x < width; x++, i++) {

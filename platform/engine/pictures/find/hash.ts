@@ -2,8 +2,8 @@ import { turnBack, turnBox } from '../turn.ts'
 import type { Grey } from './focus.ts'
 
 /**
- * 64 bits: whether each of 8 × 8 places of the displayed picture is brighter than its right neighbour. Other sizes and
- * exposures of a photograph change 1 to 3 of them, another photograph 17 or more.
+ * Returns 64 bits: whether each of 8 × 8 places of the displayed picture is brighter than its right neighbour. Other
+ * sizes and exposures of a photograph change 1 to 3 bits, another photograph changes 17 or more.
  */
 export function hashOf(stored: Grey, rotation: number): string {
   const brightness = (column: number, row: number) => {
@@ -19,7 +19,7 @@ export function hashOf(stored: Grey, rotation: number): string {
   return hash
 }
 
-/** Every fourth pixel of every fourth row tells enough. */
+/** Returns the mean brightness of a place. Every fourth pixel of every fourth row is enough. */
 function meanOf(
   { data, width, height }: Grey,
   box: { left: number; top: number; right: number; bottom: number },
@@ -37,13 +37,13 @@ function meanOf(
 
 export const differentBits = (one: string, other: string): number => countDifferences(bitsOf(one), bitsOf(other))
 
-/** For comparing many. */
+/** Prepares a hash for many comparisons. */
 export const bitsOf = (hash: string): Int32Array =>
   Int32Array.of(Number.parseInt(hash.slice(0, 8), 16), Number.parseInt(hash.slice(8), 16))
 
-/** Counts the bits that differ, in up to 16 words. */
+/** Counts the bits that differ between two lists of up to 16 words. */
 export function countDifferences(one: Int32Array, other: Int32Array): number {
-  let sums = 0 // one in each byte
+  let sums = 0 // four sums, one in each byte
   for (let i = 0; i < one.length; i++) {
     let bits = one[i]! ^ other[i]!
     bits -= (bits >>> 1) & 0x55555555

@@ -3,7 +3,7 @@ import type { Face } from './faces.ts'
 import { judgeFaces } from './judge.ts'
 
 const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
-/** One that looks into the camera, eyes open, a quarter of the picture wide. */
+/** A face that looks into the camera with open eyes, a quarter of the picture wide. */
 const face: Face = {
   ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
   ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, belowEyes: 1, turned: 0 },
@@ -19,18 +19,18 @@ const seen = (change: Partial<Face>) =>
 
 test.each<[string, Partial<Face>, string[]]>([
   ['closed eyes', { closed: [0.9, 1], lidGap: 0.17 }, ['closed']],
-  ['they look closed behind a hair, but the lids are apart', { closed: [0.9, 0.95] }, ['open']],
+  ['eyes that look closed behind a hair, but whose lids are apart', { closed: [0.9, 0.95] }, ['open']],
   ['drawn lids', { closed: [0.02, 0.001], lidGap: 0.21 }, ['partly open']],
   ['narrow eyes are open', { closed: [0, 0], lidGap: 0.22 }, ['open']],
-  ['half way to closed', { closed: [0.6, 0.5], lidGap: 0.21 }, ['blinking']],
-  ['half way, as they are in a laugh', { closed: [0.6, 0.5], lidGap: 0.21, mouth: LAUGH }, ['partly open']],
+  ['half closed', { closed: [0.6, 0.5], lidGap: 0.21 }, ['blinking']],
+  ['half closed in a laugh', { closed: [0.6, 0.5], lidGap: 0.21, mouth: LAUGH }, ['partly open']],
   ['lids low, the face bent down', { closed: [0.9, 1], lidGap: 0.17, noseReach: 0.7 }, ['looking down']],
   ['dark glasses', { closed: [0.9, 1], belowEyes: 0.4 }, ['glasses']],
   ['one eye is hidden', { closed: [0, 1] }, ['open']],
-  ['from the side the nearer eye tells', { turned: 0.6, closed: [0, 1] }, ['open']],
+  ['from the side, the nearer eye decides', { turned: 0.6, closed: [0, 1] }, ['open']],
   ['from the other side, too', { turned: -0.6, closed: [0, 1] }, ['obscured']],
-  ['little to see: a thing, or somebody who passes by', { clarity: 1.9, likely: 0.985 }, ['background']],
-  ['a wheel: each look finds other eyes', { clarity: 2.5, unsure: 1.1, closed: [1, 1] }, ['background']],
+  ['little to see: a thing, or a passer-by', { clarity: 1.9, likely: 0.985 }, ['background']],
+  ['a wheel: each look finds its eyes elsewhere', { clarity: 2.5, unsure: 1.1, closed: [1, 1] }, ['background']],
   ['a profile shows little', { clarity: 1.9, likely: 0.985, turned: 0.6 }, ['open']],
   ['a large thing that looks like a face in a part of the picture only', { inPart: true }, []],
   ['a small face in a part of the picture', { inPart: true, right: 0.5, bottom: 0.42 }, ['open']],

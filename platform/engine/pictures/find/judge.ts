@@ -2,35 +2,41 @@ import type { FaceFindings } from '../types.ts'
 import type { Face } from './faces.ts'
 import { focusOf, type Grey, measureCells } from './focus.ts'
 
-/** Shorter descriptors come from faces of which little can be seen, and from what is none: then the detector must be sure. */
+/** Shorter descriptors come from faces that show little, and from no faces: then the detector must be sure. */
 const CLEAR = 2.3
 const VERY_CLEAR = 2.8
 const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.4 && likely >= 0.98)
-/** Things that look like a face do so from the front, and each look finds its eyes elsewhere. */
+/**
+ * Whether a face is in the background, or no face at all. Things look like faces only from the front, and each look
+ * finds their eyes in another place.
+ */
 const isBackground = ({ clarity, likely, turned, unsure }: Face) =>
   Math.abs(turned) > FROM_THE_SIDE
     ? clarity < CLEAR && likely < 0.98
     : (clarity < CLEAR && likely < 0.995) || (clarity < VERY_CLEAR && unsure > 0.85)
 
-/** Of the long edge. Larger faces show in the whole picture: what only a part of it shows is a shoe or a loaf of bread. */
+/**
+ * As a share of the long edge. Larger faces are found in the whole picture: what shows only in a part is a shoe or a
+ * loaf of bread.
+ */
 const LARGEST_IN_PART = 0.2
-/** In smaller pictures of eyes nothing can be told. */
+/** In pixels. Smaller pictures of an eye show nothing. */
 const LEAST_EYE = 14
 const FROM_THE_SIDE = 0.35
 /** Behind dark glasses eyes look closed. */
 const DARK_GLASSES = 0.65
-/** Between the lids of half open eyes; see `lidGap`. */
+/** The gap between the lids of half open eyes; see `lidGap`. */
 const HALF_OPEN = 0.25
 const LOW = 0.5
 const NEARLY_SHUT = 0.85
 const BARELY_OPEN = 0.75
-/** Log odds. */
+/** In log odds; see `seemShut`. */
 const PERHAPS_SHUT = -2
 const BENT_DOWN = 0.6
-/** Smaller faces all look alike. */
+/** In pixels. Smaller faces all look alike. */
 const LEAST_FACE = 40
 
-/** Which of them are people, who matters, and whether they look well. */
+/** Tells which faces belong to people, who matters, and whether they look good. */
 export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
   const sizeOf = (face: Face) => Math.max((face.right - face.left) * grey.width, (face.bottom - face.top) * grey.height)
   const largestInPart = LARGEST_IN_PART * Math.max(grey.width, grey.height)
@@ -62,13 +68,13 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
   })
 }
 
-/** Smiles for the camera are narrower, or show less; who talks has a narrower mouth. */
+/** Whether a face laughs. Smiles for the camera are narrower or show less, and so are the mouths of people who talk. */
 const laughs = ({ mouth }: Face) => mouth.width >= 1 && mouth.gap >= 0.16
 
 function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
   const { closed, eyeWidth, belowEyes, noseReach, turned } = face
   if (eyeWidth < LEAST_EYE) return { closed: null }
-  // From the side the nose hides one of them, which may look closed or open.
+  // Seen from the side, the nose hides one of the eyes, which may look closed or open.
   if (Math.abs(turned) > FROM_THE_SIDE) {
     const nearer = closed[turned > 0 ? 0 : 1]
     return { closed: nearer <= 0.4 ? 0 : null }
@@ -86,15 +92,15 @@ function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
 }
 
 /**
- * 0 to 1. Neither tells it alone: some people's eyes are narrow, and a hair or a glint makes open ones look shut. Where one
- * eye is hidden the other one counts.
+ * Returns how far the lids are down, from 0 to 1. Neither the model nor the gap between the lids is enough: some people
+ * have narrow eyes, and a hair or a glint makes open eyes look shut. If one eye is hidden, the other one counts.
  */
 function loweredLids({ closed, lidGap }: Face): number {
   const lids = seemShut(closed) / 10 + (HALF_OPEN - lidGap) / 0.05
   return Number(Math.min(1, Math.max(0, (lids + 0.8) / 1.8)).toFixed(2))
 }
 
-/** The mean of both as log odds, none of them beyond doubt. */
+/** Returns how likely both eyes are shut, as the mean of their log odds. Neither eye counts as beyond doubt. */
 function seemShut(closed: readonly number[]): number {
   const odds = closed.map(eye => Math.min(12, Math.max(-12, Math.log(eye / (1 - eye)))))
   return odds.reduce((sum, one) => sum + one, 0) / odds.length

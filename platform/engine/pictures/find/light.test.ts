@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { lightOf, tonesOf } from './light.ts'
 
-/** A face that fills the picture: its shadows, skin and highlights, in stops more or less. */
+/** Measures a face that fills the picture: its shadows, skin and highlights, exposed by so many stops more or less. */
 function faceWith(skin: number, stops: number): number {
   const [width, height] = [96, 96]
   const shades = [0.3 * skin, skin, 1.6 * skin]
@@ -15,7 +15,7 @@ function faceWith(skin: number, stops: number): number {
 test.each([
   ['light', 0.45],
   ['dark', 0.2],
-])('a well exposed face is nearer to the usual than one two stops off: %s skin', (_, skin) => {
+])('a well exposed face is closer to the usual light than one that is two stops off: %s skin', (_, skin) => {
   const off = [-2, 0, 2].map(stops => Math.abs(faceWith(skin, stops)))
   expect(off[1]).toBeLessThan(Math.min(off[0]!, off[2]!) - 0.5)
 })
@@ -23,7 +23,7 @@ test.each([
 test.each([
   ['a street', 0.02, 0.6],
   ['snow', 0.4, 0.95],
-])('a well exposed picture shows more tones than one two stops off: %s', (_, darkest, brightest) => {
+])('a well exposed picture shows more tones than one that is two stops off: %s', (_, darkest, brightest) => {
   const [width, height] = [96, 96]
   const tones = [-2, 0, 2].map(stops => {
     const light = (at: number) => (darkest + ((brightest - darkest) * at) / (width * height)) * 2 ** stops

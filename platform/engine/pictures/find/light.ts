@@ -1,16 +1,16 @@
 import type { Box, FaceFindings } from '../types.ts'
 import type { Grey } from './focus.ts'
 
-/** What well exposed photographs have on average, and the faces in them. */
+/** The average light of well exposed photographs, and of the faces in them. */
 const USUAL = 0.22
 const USUAL_FACE = 0.27
 /** How much light each grey value stands for. */
 const LIGHT = Float32Array.from({ length: 256 }, (_, value) => (value / 255) ** 2.2)
 const BURNT_OUT = 250
-/** Skin that is burnt out had more than the picture can show. A sky may be. */
+/** Burnt-out skin had more light than the picture can show, so it counts as much brighter. A sky may be burnt out. */
 const LIGHT_OF_FACE = LIGHT.map((light, value) => (value < BURNT_OUT ? light : 4))
 
-/** How bright the main faces are, or else the whole picture, in stops above what is usual. */
+/** Returns how bright the main faces are, or else the whole picture, in stops above the usual. */
 export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box>[]): number {
   const main = faces.filter(face => face.main > 0)
   const total = main.reduce((sum, face) => sum + face.main, 0)
@@ -21,8 +21,8 @@ export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box
 }
 
 /**
- * How many different tones the picture shows, in bits. Badly exposed frames show fewer than others of the same: that also
- * tells where snow, white dresses and desks are bright by nature. What is burnt out shows none.
+ * Returns how many different tones the picture shows, in bits. A badly exposed photograph shows fewer than others of
+ * the same scene, even of snow, white dresses and desks, which are bright by nature. Burnt-out pixels do not count.
  */
 export function tonesOf({ data, width, height }: Grey): number {
   const counts = new Uint32Array(256)
@@ -37,7 +37,7 @@ export function tonesOf({ data, width, height }: Grey): number {
   return Number(bits.toFixed(2))
 }
 
-/** Every fourth pixel of every fourth row tells enough. */
+/** Returns the mean light of an area. Every fourth pixel of every fourth row is enough. */
 function meanOf({ data, width, height }: Grey, { left, top, right, bottom }: Box, table: Float32Array): number {
   let [sum, count] = [0, 0]
   for (let y = Math.floor(top * height); y < bottom * height; y += 4)

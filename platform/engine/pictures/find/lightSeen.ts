@@ -1,20 +1,20 @@
 import sharp from 'sharp'
 
-/** What can be seen of a photograph's light, 0: as in most. A style fits its settings to it. */
+/** What a photograph shows of its light. 0 is as in most photographs. A style fits its settings to it. */
 export interface Light {
-  /** In stops. */
+  /** How bright it is, in stops. */
   brightness: number
-  /** Between the dark and the bright parts, in stops. */
+  /** The difference between the dark and the bright parts, in stops. */
   contrast: number
-  /** Of what should be grey: in mired, positive is too warm. */
+  /** The colour of what should be grey, in mired. Positive is too warm. */
   warmth: number
-  /** The same from green to magenta. */
+  /** The same, from green to magenta. */
   tint: number
 }
 
 /**
- * More of it, for styles that were learned. Stops of light below which lie so many hundredths of the picture; shares of the
- * picture; and colours as above, of all pixels or of the brightest.
+ * Further measures, for styles that were learned. `stops25` is the light, in stops, below which 25 % of the picture
+ * lies. `burnt` and `black` are shares of the picture. Colours are those of all pixels or of the brightest.
  */
 export type Measure =
   | 'stops5'
@@ -29,17 +29,20 @@ export type Measure =
   | 'greenness'
   | 'brightRedness'
   | 'brightGreenness'
-  /** Warmth and tint where something bright is nearly grey, else 0: the colours of skin, leaves and walls are their own. */
+  /** Warmth and tint of what is bright and nearly grey, or else 0: skin, leaves and walls have their own colours. */
   | 'cast'
   | 'castTint'
-  /** How it was taken: doublings of ISO, of the time and of the opening, and of red over blue that the camera gave to white. */
+  /**
+   * How it was taken, in doublings: of the ISO value, the exposure time and the aperture, and of the red over blue that
+   * the camera gave to white.
+   */
   | 'sensitivity'
   | 'duration'
   | 'opening'
   | 'balance'
 export type Seen = Light & { [Name in Measure]?: number }
 
-/** As the files tell it, where they do. */
+/** Returns how a photograph was taken, as far as its file tells. */
 export function exposureOf(
   shot: { iso?: unknown; shutter_speed?: unknown; aperture?: unknown },
   balance?: readonly [red: number, blue: number],
@@ -57,7 +60,10 @@ export function exposureOf(
 const USUAL = { brightness: Math.log2(0.17), contrast: 4.6 }
 const SIZE = 48
 
-/** How much redder light becomes against blue with each mired, and green against both with each step of tint. */
+/**
+ * How much redder light becomes, compared with blue, by each mired, and how much greener, compared with both, by each
+ * step of tint.
+ */
 export const WARMTH_STEP = 0.0096
 export const TINT_STEP = 0.004
 
@@ -69,7 +75,7 @@ export function encodeSrgb(value: number): number {
   return value <= 0.0031308 ? value * 12.92 : 1.055 * value ** (1 / 2.4) - 0.055
 }
 
-/** Of any picture of it: a thumbnail tells enough. */
+/** Measures the light of a photograph in any picture of it: a thumbnail is enough. */
 export async function lightOf(jpeg: Uint8Array): Promise<Seen> {
   const pixels = await sharp(jpeg, { failOn: 'none', ignoreIcc: true })
     .resize(SIZE, SIZE, { fit: 'fill' })
@@ -149,11 +155,14 @@ interface Tinge {
   weight: number
 }
 
-/** Colours of things are strong and differ; that of the light is faint and lies over everything. `widths`: how faint. */
+/**
+ * Returns the colour of the light. Things have strong and different colours, while that of the light is faint and lies
+ * over everything. `widths` says how faint.
+ */
 function tingeOf(colours: readonly Tinge[], widths: readonly number[]): Omit<Tinge, 'weight'> {
   let found = { red: 0, green: 0 }
   for (const width of widths) {
-    let [all, red, green] = [NO_TINGE * colours.length, 0, 0] // without anything grey the colours may be meant
+    let [all, red, green] = [NO_TINGE * colours.length, 0, 0] // if nothing is grey, the colours may be intended
     for (const colour of colours) {
       const [apart, aside] = [(colour.red - found.red) / width, (colour.green - found.green) / (width / 2)]
       const weight = colour.weight * Math.exp(-apart * apart - aside * aside)

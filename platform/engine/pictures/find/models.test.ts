@@ -8,7 +8,7 @@ vi.mock('onnxruntime-node', () => {
   throw new Error('The specified module could not be found.')
 })
 
-test('where nothing can look for faces, photographs have their pictures and focus all the same', async () => {
+test('photographs get their pictures and focus even if the face models do not run', async () => {
   await using folder = await mkdtempDisposable(join(tmpdir(), 'models-'))
   const file = join(import.meta.dirname, '../../../../test/photographs/people-1.jpg')
   const at = (name: string) => join(folder.path, name)

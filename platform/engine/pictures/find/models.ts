@@ -12,14 +12,17 @@ const MODELS = {
 type Name = keyof typeof MODELS
 type Outputs = Record<string, Float32Array>
 
-/** Windows may lack Microsoft's Visual C++ runtime, and for Macs with an Intel processor there is none that runs models. */
+/**
+ * The runtime of the models. Windows may lack Microsoft's Visual C++ runtime, which it needs, and it does not exist for
+ * Macs with an Intel processor.
+ */
 const runtime = import('onnxruntime-node').catch(error => {
   console.warn(`No faces are found, as their models do not run here: ${error}`)
   return undefined
 })
 export const canRunModels = async () => (await runtime) !== undefined
 
-/** Runs a model on this thread, which waits for it: for workers only. */
+/** Runs a model. This thread waits for it, so it is for workers only. */
 export async function runModel(name: Name, shape: number[], input: Float32Array): Promise<Outputs> {
   const { Tensor } = (await runtime)!
   const session = await (sessions[name] ??= load(name))

@@ -1,10 +1,10 @@
 import type { Pixels } from '../read/pixels.ts'
 
-/** Patch pixel to picture pixel: x = a·i + b·j + c, y = d·i + e·j + f. */
+/** Maps a pixel of a patch to a pixel of the picture: x = a·i + b·j + c, y = d·i + e·j + f. */
 export type Affine = [a: number, b: number, c: number, d: number, e: number, f: number]
 export type Point = [x: number, y: number]
 
-/** The picture as displayed with a rotation, without turning its pixels. */
+/** Shows a picture as it is displayed with a rotation, without turning its pixels. */
 export class View {
   readonly picture: Pixels
   readonly rotation: number
@@ -19,7 +19,9 @@ export class View {
     this.height = sideways ? picture.width : picture.height
   }
 
-  /** A square part of `size` × `size` values, smoothed when it is made smaller; each value v becomes (v − zero) / range. */
+  /**
+   * Returns `size` × `size` values of a square part, smoothed if it is made smaller: each v becomes (v − zero) / range.
+   */
   patch(place: Affine, size: number, channels: 1 | 3, zero: number, range: number): Float32Array {
     const { data, width, height } = this.picture
     const [a, b, c, d, e, f] = this.toStored(place)
@@ -28,7 +30,7 @@ export class View {
     const offsets = Array.from({ length: steps }, (_, step) => (step + 0.5) / steps)
     const plane = size * size
     const values = new Float32Array(plane * channels)
-    // Single values, no lists of them: a photograph with a few people has a million of these pixels.
+    // The loop uses no arrays of colours: a photograph with a few people has a million of these pixels.
     for (let at = 0, row = 0; row < size; row++)
       for (let column = 0; column < size; column++, at++) {
         let red = 0

@@ -2,7 +2,10 @@ import type { Groups, ImageGroup } from '../types.ts'
 import { asFrame, comparingBy, type DuplicateLimits, type Frame } from './gates.ts'
 import type { Found } from './types.ts'
 
-/** Groups frames of a scene that hardly differ; the best ranked one of each is its primary. Images come in order of capture. */
+/**
+ * Groups photographs of a scene that hardly differ. The best ranked one of each group is its primary. Images must be in
+ * order of capture.
+ */
 export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limits: DuplicateLimits): ImageGroup[] {
   const areDuplicates = comparingBy(limits)
   const groups: Frame[][] = []
@@ -24,7 +27,7 @@ export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limi
     })
 }
 
-/** In seconds. */
+/** Returns the seconds between two photographs, or infinity if a capture time is missing. */
 export function pauseBetween(previous: Found, image: Found): number {
   if (previous.capturedAt === undefined || image.capturedAt === undefined) return Number.POSITIVE_INFINITY
   return (image.capturedAt - previous.capturedAt) / 1000

@@ -3,7 +3,7 @@ import type { SceneVerdict } from '../types.ts'
 import { likenessOfFaces } from './likeness.ts'
 import type { Found } from './types.ts'
 
-/** What two frames of the same may differ in, by gate and name. From `NO_LIMIT` on a difference does not matter. */
+/** How much near-duplicates may differ, keyed by gate and name. From `NO_LIMIT` on, a difference does not matter. */
 export type DuplicateLimits = Record<'metadata' | 'faces', Record<string, number>>
 export const NO_LIMIT = 3.4028234663852886e38
 
@@ -20,7 +20,7 @@ export const DUPLICATE_LIMITS: DuplicateLimits = {
 
 export interface Frame extends Found {
   verdict?: Pick<SceneVerdict, 'focusScore' | 'grey'>
-  /** Of its hash. */
+  /** The bits of the photograph's hash. */
   bits: Int32Array
 }
 export const asFrame = (found: Found, verdict: Frame['verdict']): Frame => ({
@@ -29,16 +29,16 @@ export const asFrame = (found: Found, verdict: Frame['verdict']): Frame => ({
   bits: bitsOf(found.findings.hash),
 })
 export interface Comparison {
-  /** What was measured, by gate. */
+  /** The measured values, keyed by gate and name. */
   levels: Record<string, Record<string, number>>
-  /** The gate that parts the two, and why. */
+  /** The gate that keeps the two apart, and the reason. */
   filteredAt?: string
   reason?: string
 }
 
 /**
- * Null where one of the two has nothing to compare: that parts nobody. `pause`: the longest, in seconds, between frames on the
- * way from one to the other.
+ * Measures a difference. Returns null if one of the two has nothing to compare, which keeps nobody apart. `pause` is
+ * the longest one, in seconds, between the photographs on the way from one to the other.
  */
 type Measure = (one: Frame, other: Frame, pause: number) => number | null
 const difference = (one?: number | null, other?: number | null) =>
@@ -58,7 +58,7 @@ const measures: Record<string, Record<string, Measure>> = {
 const parts = (name: string, value: number, limit: number) =>
   limit < NO_LIMIT && (name.endsWith('Min') ? value < limit : value > limit)
 
-/** For many comparisons: each frame of a time-lapse is compared with thousands. */
+/** Returns a fast comparison: each photograph of a time-lapse is compared with thousands. */
 export function comparingBy(limits: DuplicateLimits): (one: Frame, other: Frame, pause: number) => boolean {
   const gates = Object.entries(limits).flatMap(([gate, names]) =>
     Object.entries(names).flatMap(([name, limit]) => {
@@ -75,7 +75,7 @@ export function comparingBy(limits: DuplicateLimits): (one: Frame, other: Frame,
   }
 }
 
-/** The same with everything measured, for those who tune the limits. */
+/** Compares two photographs and returns everything that was measured, for those who tune the limits. */
 export function compareFrames(one: Frame, other: Frame, pause: number, limits: DuplicateLimits): Comparison {
   const comparison: Comparison = { levels: {} }
   for (const [gate, names] of Object.entries(limits)) {

@@ -3,13 +3,16 @@ import type { Highlights, ImageToGroup, SceneVerdict } from '../types.ts'
 import { type ComparableFace, comparableFaces, isPersonIn, sharedFaces } from './likeness.ts'
 import type { Found } from './types.ts'
 
-/** Bits that differ. Frames of a burst may differ in more, but here photographs of different days are compared. */
+/** How many bits may differ: fewer than in a burst, since photographs of different days are compared here. */
 const ALIKE = 8
 const SAME_PEOPLE = 0.5
 
 type Verdict = Pick<SceneVerdict, 'scene' | 'rank' | 'score'>
 
-/** The best images of the shoot: that of each scene, one for scenes that look alike, none below the floor. */
+/**
+ * Finds the best photographs of a shoot: one of each scene, only one of scenes that look alike, and none with a score
+ * below `floor`.
+ */
 export function findHighlights(
   images: ImageToGroup[],
   scenes: ReadonlyMap<string, Verdict>,
@@ -30,7 +33,8 @@ export function findHighlights(
     const { hash, faces } = image.findings
     const bits = bitsOf(hash)
     const people = comparableFaces(faces)
-    // Thousands of portraits before one backdrop are all compared with each other: so first whether anybody is in both.
+    // Thousands of portraits before one backdrop are compared with each other. Most pairs have nobody in common, which
+    // is quick to find out.
     const alike = groups.find(
       group =>
         countDifferences(group.bits, bits) <= ALIKE &&

@@ -28,8 +28,8 @@ function prepare(face: FaceFindings): ComparableFace {
 }
 
 /**
- * Returns which part of the people in front in some photographs and in others is in both, undefined where only one side shows
- * any. Guests behind them come and go: they may be seen again, but do not count.
+ * Returns the share of the people in front who are on both sides, or undefined if only one side shows anybody in front.
+ * Guests behind them come and go: they do not count.
  */
 export function sharedFaces(some: ComparableFace[][], others: ComparableFace[][]): number | undefined {
   const [one, other] = [facesAFrame(some, others), facesAFrame(others, some)]
@@ -37,7 +37,7 @@ export function sharedFaces(some: ComparableFace[][], others: ComparableFace[][]
   return one.all ? (one.shared + other.shared) / (one.all + other.all) : 1
 }
 
-/** How many a frame that shows any has, and how many of them are in others too. */
+/** Counts the people in front, per photograph that shows any, and how many of them the others show, too. */
 function facesAFrame(frames: ComparableFace[][], others: ComparableFace[][]): { all: number; shared: number } {
   let [shown, all, shared] = [0, 0, 0]
   for (const faces of frames) {
@@ -72,7 +72,10 @@ export function isPersonIn(photographs: ComparableFace[][], face: ComparableFace
   return false
 }
 
-/** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
+/**
+ * Returns how well the faces of one photograph are found in the other: the likeness of the one with the poorest match.
+ * The photograph with fewer faces decides; null if it has none.
+ */
 export function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
   const [fewer, more] = [one, other].map(comparableFaces).sort((a, b) => a.length - b.length) as [
     ComparableFace[],

@@ -4,16 +4,20 @@ import type { FaceFindings, FaceRef, Person } from '../types.ts'
 import type { Found } from './types.ts'
 
 /**
- * Mean likeness (cosine) from which faces are one person's. Two people in one are worse than one in two: of 200 strangers
- * 0.4 joins 14 to another, 0.46 none, and loses one in twenty faces of the same person more.
+ * Faces with at least this mean likeness (cosine) count as one person. Joining two people is worse than splitting one:
+ * of 200 strangers, 0.4 joins 14 to another one and 0.46 none, though it loses one in twenty faces of the same person
+ * more.
  */
 export const SAME_PERSON = 0.46
-/** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
+/** Descriptors have 512 signs. Those of one person differ in no more than this, those of most others in more. */
 export const MOST_SIGNS = 222
-/** Somebody seen once counts only when the photograph is about them. */
+/** From this value of `main` on, a photograph is about somebody. */
 export const MAIN_SUBJECT = 0.5
 
-/** Finds who appears where: first within each scene, where people look alike, then over the whole shoot. */
+/**
+ * Finds who appears where: first within each scene, where people look alike, then over the whole shoot. Somebody who
+ * was seen only once counts only if the photograph is about them.
+ */
 export function groupFaces(scenes: Found[][], known: Person[]): Person[] {
   const clusters = merge(scenes.flatMap(scene => merge(scene.flatMap(facesOf))))
   const people = clusters
@@ -26,12 +30,12 @@ interface Face {
   ref: FaceRef
   findings: FaceFindings
 }
-/** Faces that count as one person's. The mean likeness of two clusters follows from their sums alone. */
+/** Faces that count as one person. The mean likeness of two clusters follows from their sums alone. */
 interface Cluster {
   faces: Face[]
   images: Set<string>
   sum: Float32Array
-  /** Of the sum's values, a bit each: tells quickly who is another person. */
+  /** The signs of the sum's values, one bit each. They quickly tell that somebody is another person. */
   signs: Int32Array
 }
 
@@ -97,7 +101,7 @@ function product(a: Float32Array, b: Float32Array): number {
 
 const showsWell = ({ main, focus, closed }: FaceFindings) => main + (focus ?? 0) - (closed ?? 0.5)
 
-/** Gives known people their id and name back: each to the group that shares most faces with them. */
+/** Gives known people their id and name back: each goes to the group that shares most faces with them. */
 function identify(groups: FaceRef[][], known: Person[]): Person[] {
   const key = ({ image, face }: FaceRef) => `${image} ${face}`
   const groupOf = new Map(groups.flatMap((faces, group) => faces.map(face => [key(face), group] as const)))

@@ -3,20 +3,28 @@ import type { Found } from './types.ts'
 
 const UNDESIRABLE = -2.25
 const UNLIKELY_GAP = 0.3
-/** What has less is undesirable. Pictures without any texture count as this: they lose to all that show something. */
+/**
+ * Photographs with less focus are undesirable. One without any texture counts as this, and so loses to all that show
+ * something.
+ */
 const OUT_OF_FOCUS = 0.12
 const FOCUS = 3
-/** What each stop costs by which a frame is worse exposed than the best one of its scene; a third of one counts as equal. */
+/**
+ * What a photograph loses for each stop by which it is exposed worse than the best one of its scene. A third of a stop
+ * counts as equal.
+ */
 const STOP = 0.3
 const EQUAL_LIGHT = 0.3
-/** Each stop less leaves out so many of the tones that a picture could show. */
+/** How many bits of tones a photograph loses with each stop. */
 const TONES_A_STOP = 1 / 2.2
 
-/** 1 to 10, whole numbers, since filters look for equal ones; null where nothing can be judged. */
+/**
+ * Returns the focus in whole numbers from 1 to 10, since filters look for equal ones, or null if nothing can be judged.
+ */
 export const focusScore = (focus: number | null): number | null =>
   focus === null ? null : Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
 
-/** Judges the images of a scene by each other: sharp, well exposed faces with open eyes win. */
+/** Compares the images of a scene with each other: sharp, well exposed faces with open eyes win. */
 export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Omit<SceneVerdict, 'scene'>> {
   const seen = scene.map(({ id, findings }) => {
     const faces = findings.faces.filter(face => !face.background)
@@ -24,7 +32,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
     const closedEyes = faces.reduce((sum, face) => sum + closedEyesOf(face), 0) / (faces.length || 1)
     return { id, found, hasFaces: faces.length > 0, focus: found ?? OUT_OF_FOCUS, closedEyes, ...offOf(findings) }
   })
-  // Beside each other only: a dance in the dark has nothing but dark photographs.
+  // Exposure counts only compared with the rest of the scene: a dance in the dark has nothing but dark photographs.
   const leastOff = new Map<string, number>()
   for (const { by, off } of seen) leastOff.set(by, Math.min(off, leastOff.get(by) ?? off))
   const judged = seen.map(image => {
@@ -44,8 +52,9 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
     .sort((a, b) => Number(b.hasFaces) - Number(a.hasFaces) || b.score - a.score)
   const best = Math.max(...ranked.map(image => image.score))
   const withFaces = ranked.filter(image => image.hasFaces).length
-  // Pages rank scenes without faces by sharpness alone: it follows the score, or their best would not be ours. And something
-  // is always the sharpest: where none is any good they get the scores instead.
+  // The page ranks scenes without faces by sharpness alone. So the sharpness follows our score, or the page would
+  // choose another best one. But something is always the sharpest: if no photograph is any good, the page gets the
+  // scores instead.
   const isHopeless = !withFaces && best <= 0
 
   return new Map(
@@ -70,14 +79,17 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
   )
 }
 
-/** As the photographer sees it: 0 to 1. Eyes that cannot be seen are a little worse than open ones. */
+/**
+ * Returns how much a photographer minds the eyes of a face, from 0 to 1. Eyes that cannot be seen are a little worse
+ * than open ones.
+ */
 function closedEyesOf({ closed, eyes, laughs }: FaceFindings): number {
   if (closed === null) return 0.15
   if (laughs && closed < 1) return closed / 4
   return eyes === 'looking down' ? closed / 2 : closed
 }
 
-/** Guests who are out of focus behind a sharp bride belong there. */
+/** Returns the focus of the faces that matter most: guests may be out of focus behind a sharp bride. */
 function focusOfFaces(faces: FaceFindings[]): number | null {
   let [sum, weights] = [0, 0]
   for (const { focus, main } of faces) {
@@ -88,7 +100,10 @@ function focusOfFaces(faces: FaceFindings[]): number | null {
   return weights ? sum / weights : null
 }
 
-/** How many stops a picture is off, and by what that was told: others cannot be compared with it. */
+/**
+ * Returns by how many stops a photograph is badly exposed, and how that was measured: only photographs measured in the
+ * same way can be compared.
+ */
 function offOf({ light, tones, faces }: Found['findings']): { by: string; off: number } {
   if (light === undefined) return { by: 'nothing', off: 0 }
   if (tones === undefined || faces.some(face => face.main > 0)) return { by: 'light', off: Math.abs(light) }

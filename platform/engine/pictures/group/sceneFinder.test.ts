@@ -8,7 +8,7 @@ import { splitScenes } from './scenes.ts'
 const HILLS = '4ff0590d050f0811'
 const BOWL = 'b00fa6f2faf0f7ee'
 
-/** The same for the same seed. */
+/** Returns a function that draws the same numbers for the same seed. */
 function random(seed: number) {
   let state = seed
   return (below: number) => {
@@ -22,7 +22,7 @@ test.each([
   ['in any order', true, (below: number, draw: (below: number) => number) => draw(below)],
   ['from the end', true, (below: number) => below - 1],
   ['without capture times', false, (below: number, draw: (below: number) => number) => draw(below)],
-])('looked at %s, every scene is told once, as it stays, and as soon as it is sure', (_, isTimed, next) => {
+])('analysed %s, every scene is reported once, in its final form, as soon as it is certain', (_, isTimed, next) => {
   for (let seed = 0; seed < 20; seed++) {
     const draw = random(seed)
     let time = 0
@@ -51,7 +51,7 @@ test.each([
 })
 const nameOf = (scene: { id: string }[]) => scene.map(({ id }) => id).join(' ')
 
-test('a scene that is looked at is finished first, from the photograph outwards', () => {
+test('the scene of the photograph on the screen is analysed first, from there outwards', () => {
   const at = [0, 1, 2, 3, 60, 61]
   const finder = new SceneFinder(at.map((second, index) => ({ id: 'abcdef'[index]!, capturedAt: second * 1000 })))
   finder.see('c', { hash: HILLS, faces: [] })
@@ -63,11 +63,11 @@ test('a scene that is looked at is finished first, from the photograph outwards'
 })
 
 test.each<[string, string, string[], string[]]>([
-  ['new ones are counted', '.....', ['ab', 'cde'], ['1', '2']],
-  ['one that has grown keeps its name', '4455..', ['abe', 'cdf'], ['4', '5']],
-  ['where one was parted, the larger half keeps it', '77777', ['ab', 'cde'], ['8', '7']],
-  ['where two were joined, the larger one gives it', '11222', ['abcde'], ['2']],
-  ['of equal halves one keeps it', '3333', ['ab', 'cd'], ['4', '3']],
+  ['new scenes get the next numbers', '.....', ['ab', 'cde'], ['1', '2']],
+  ['a scene that has grown keeps its name', '4455..', ['abe', 'cdf'], ['4', '5']],
+  ['if a scene is split, the larger half keeps the name', '77777', ['ab', 'cde'], ['8', '7']],
+  ['if two scenes are joined, the larger one gives the name', '11222', ['abcde'], ['2']],
+  ['if the halves are equal, one of them keeps the name', '3333', ['ab', 'cd'], ['4', '3']],
 ])('names: %s', (_, known, scenes, expected) => {
   const names = new SceneNames(Array.from(known, (scene, at) => ({ id: 'abcdef'[at]!, scene: scene.replace('.', '') })))
   expect(scenes.map(scene => names.nameFor([...scene]))).toEqual(expected)

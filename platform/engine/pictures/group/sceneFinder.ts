@@ -6,20 +6,23 @@ interface Shot extends Taken {
   after?: Shot
   stretch: Stretch
 }
-/** What lies between two places where a scene begins for certain. */
+/** The photographs between two places where a scene certainly begins. */
 interface Stretch {
   unseen: number
   isWhole?: boolean
 }
 
 /**
- * Finds scenes while photographs are looked at, in any order: one is whole when all between its certain beginning and its
- * certain end has been seen.
+ * Finds scenes while photographs are analysed, in any order. A scene is complete once its beginning and its end are
+ * certain and everything between them has been analysed.
  */
 export class SceneFinder {
   #shots = new Map<string, Shot>()
 
-  /** In order of capture; those with findings have been seen. `begins`: whether a scene does with each of them. */
+  /**
+   * Takes images in order of capture. Those with findings have been analysed. `begins` tells for each whether a scene
+   * begins with it.
+   */
   constructor(images: (Taken & { id: string })[], begins = findBeginnings(images)) {
     let before: Shot | undefined
     for (const [at, image] of images.entries()) {
@@ -31,12 +34,15 @@ export class SceneFinder {
     }
   }
 
-  /** The scenes that were whole from the start. */
+  /** Returns the scenes that were complete from the start. */
   whole(): string[][] {
     return this.#told([...this.#shots.values()])
   }
 
-  /** The scenes that are whole now. Without findings there is no picture of it: it belongs to none. */
+  /**
+   * Takes the findings of an image and returns the scenes that are complete now. An image without findings has no
+   * picture and belongs to no scene.
+   */
   see(id: string, findings: Taken['findings']): string[][] {
     const shot = this.#shots.get(id)
     if (!shot || shot.findings) return []
@@ -52,7 +58,10 @@ export class SceneFinder {
     return this.#told([before, after].flatMap(beside => (beside ? this.#partAround(beside) : [])))
   }
 
-  /** What has not been seen of the scene of an image, or of what may still become its scene: the nearest first. */
+  /**
+   * Returns the images that have not been analysed of the scene of an image, or of what may still become its scene: the
+   * nearest first.
+   */
   *unseenBeside(id: string): Generator<string> {
     const shot = this.#shots.get(id)
     if (!shot?.stretch.unseen) return
@@ -66,7 +75,7 @@ export class SceneFinder {
     }
   }
 
-  /** Who was taken in one burst tells together where scenes begin: before it, and after it. */
+  /** Checks where scenes begin around an image: the people in its whole burst decide, both before and after it. */
   #partAround(shot: Shot): (Shot | undefined)[] {
     const [first, last] = [burstOf(shot, 'before').at(-1)!, burstOf(shot, 'after').at(-1)!]
     this.#part(first.before, first)
@@ -74,7 +83,7 @@ export class SceneFinder {
     return [first.before, shot, last.after]
   }
 
-  /** Parts their stretch if a scene begins between two neighbours. Only its shorter half is walked through. */
+  /** Splits the stretch of two neighbours if a scene begins between them. It walks only through the shorter half. */
   #part(before?: Shot, after?: Shot): void {
     if (!before || before.stretch !== after?.stretch || !startsScene(before, after)) return
     const { stretch } = before

@@ -1,6 +1,6 @@
 /**
- * Names scenes so that they keep theirs: the name that most of its photographs have, where most of those that have it are
- * together.
+ * Names scenes so that they keep their names when they are found again. A scene gets the name that most of its
+ * photographs had, provided that it holds most of the photographs with that name.
  */
 export class SceneNames {
   #of = new Map<string, string>()

@@ -3,15 +3,18 @@ import type { ImageToGroup, PictureFindings } from '../types.ts'
 import { comparableFaces, hasSomebodyLeft, sharedFaces } from './likeness.ts'
 
 const LONG_PAUSE = 30_000
-/** After a short pause a new scene begins only when the picture is another one, or shows other people. */
+/** After a short pause, a new scene begins only if the picture is another one or shows other people. */
 const SHORT_PAUSE = 8_000
 const ANOTHER_PICTURE = 24
 const OTHER_PEOPLE = 0.5
 
-/** Who turns away in one frame of a burst may look into the next: so many beside a pause tell who is there. */
+/**
+ * How many photographs on each side of a pause tell who is there: somebody who turns away in one photograph of a burst
+ * may look into the next.
+ */
 const FRAMES_BESIDE = 3
 
-/** Parts images in order of capture into scenes. */
+/** Splits images, which are in order of capture, into scenes. */
 export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
   const begins = findBeginnings(images)
   const scenes: Image[][] = []
@@ -22,14 +25,17 @@ export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
   return scenes
 }
 
-/** Whether a scene begins with each of the images, in order of capture; undefined where that has not been seen yet. */
+/**
+ * Tells for each image, in order of capture, whether a scene begins with it. Undefined if that depends on pictures that
+ * have not been analysed yet.
+ */
 export function findBeginnings(images: readonly Taken[]): (boolean | undefined)[] {
   const shots = images.map(({ capturedAt, findings }): InLine => ({ capturedAt, findings }))
   for (const [at, shot] of shots.entries()) Object.assign(shot, { before: shots[at - 1], after: shots[at + 1] })
   return shots.map(shot => !shot.before || startsScene(shot.before, shot))
 }
 
-/** What tells where a scene begins. */
+/** What decides where a scene begins. */
 export interface Taken extends Pick<ImageToGroup, 'capturedAt'> {
   findings?: Pick<PictureFindings, 'hash' | 'faces'>
 }
@@ -38,7 +44,7 @@ interface InLine extends Taken {
   after?: InLine
 }
 
-/** Undefined where their pictures decide and have not been looked at yet. */
+/** Whether a scene begins with `image`. Undefined if that depends on pictures that have not been analysed yet. */
 export function startsScene(previous: InLine, image: InLine): boolean | undefined {
   const pause = pauseBetween(previous, image)
   if (pause > LONG_PAUSE) return true
@@ -49,13 +55,13 @@ export function startsScene(previous: InLine, image: InLine): boolean | undefine
   if (![...before, ...now].every(({ findings }) => findings)) return undefined
   const peopleIn = (burst: InLine[]) => burst.map(({ findings }) => comparableFaces(findings!.faces))
   const [was, is] = [peopleIn(before), peopleIn(now)]
-  // All may have turned away.
+  // If one side shows nobody, all may have turned away there.
   if ((sharedFaces(was, is) ?? 1) < OTHER_PEOPLE) return true
-  // Her parents have gone, and his have come.
+  // A couple with her parents, then with his.
   return hasSomebodyLeft(was, is) && hasSomebodyLeft(is, was)
 }
 
-/** The image, and what was taken next to it one way without a pause. */
+/** Returns the image and its neighbours in one direction, up to the first pause. */
 export function burstOf<Shot extends Taken & { before?: Shot; after?: Shot }>(
   image: Shot,
   way: 'before' | 'after',

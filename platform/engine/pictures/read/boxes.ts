@@ -1,16 +1,16 @@
 import type { ByteRange } from '../types.ts'
 import type { Read } from './reader.ts'
 
-/** Files that are made of boxes: HEIC photographs, and Canon's CR3, which pretend to be movies. */
+/** A part of a file. HEIC photographs are made of boxes, and so are Canon's CR3 files, which pretend to be movies. */
 export interface Box {
   kind: string
-  /** Of what it holds. */
+  /** Where its content starts. */
   start: number
   end: number
 }
 
 const MOST_BOXES = 1000
-/** Of one that is looked into. */
+/** How much of a box is read at most. */
 const MOST_BYTES = 1 << 20
 
 export async function* boxesIn(read: Read, from = 0, to = Number.MAX_SAFE_INTEGER): AsyncGenerator<Box> {
@@ -27,7 +27,7 @@ export async function* boxesIn(read: Read, from = 0, to = Number.MAX_SAFE_INTEGE
 }
 const contentOf = (read: Read, { start, end }: Box) => read(start, Math.min(end - start, MOST_BYTES))
 
-/** The pictures of a CR3, each as a track of its movie: the first is the JPEG in full size. */
+/** Finds the pictures of a CR3 file, each of which is a track of its movie. The first is the JPEG in full size. */
 export async function findTracks(read: Read, movie: Box): Promise<(ByteRange & { isSensor: boolean })[]> {
   const found = []
   for await (const box of boxesIn(read, movie.start, movie.end)) {
@@ -43,7 +43,7 @@ export async function findTracks(read: Read, movie: Box): Promise<(ByteRange & {
 
 const MOST_PARTS = 10_000
 
-/** Where the main picture of a HEIC lies. It is often a grid: then its tiles, in their order. */
+/** Finds the main picture of a HEIC file. It is often a grid: then these are its tiles, in order. */
 export async function findMainPicture(read: Read): Promise<ByteRange[]> {
   const boxes = new Map<string, Box>()
   for await (const box of boxesIn(read)) {
@@ -73,7 +73,7 @@ async function findTiles(read: Read, references: Box, id: number): Promise<numbe
   return []
 }
 
-/** Each item may lie in several places, of the file or of the box `idat`. */
+/** Returns a function that finds an item. Each may lie in several places, of the file or of the box `idat`. */
 function readPlaces(data: Buffer, idat: number): (item: number) => ByteRange[] {
   const { version, number, skip } = numbersIn(data)
   const sizes = number(2)
@@ -98,7 +98,7 @@ function readPlaces(data: Buffer, idat: number): (item: number) => ByteRange[] {
   }
 }
 
-/** One after another; throws a RangeError behind the end. Most boxes begin with their version. */
+/** Reads numbers one after another, and throws a RangeError beyond the end. Most boxes begin with their version. */
 function numbersIn(data: Buffer, from = 4) {
   let at = from
   const skip = (bytes: number) => {

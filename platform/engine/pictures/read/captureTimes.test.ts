@@ -3,7 +3,7 @@ import { findCaptureTimes } from './captureTimes.ts'
 
 const HOUR = 3_600_000
 
-test('a card is divided as its capture times say, though few of its files are read', async () => {
+test('a card is divided by its capture times, although few of its files are read', async () => {
   const taken = new Map<string, number>()
   const shoot = (name: (at: number) => string, count: number, start: number) => {
     for (let at = 0; at < count; at++) taken.set(name(at), start + at * 1000)

@@ -13,8 +13,8 @@ const NUMBERED = /^(.*[\\/]\w{4})\d{4}\.\w+$/
 const STEP = 16
 
 /**
- * When photographs were taken, well enough to divide them where nothing was for longer than `gap`: of those that lie
- * between two taken shortly after one another, no file is read. A card of thousands takes a moment that way.
+ * Finds when photographs were taken, well enough to divide them at pauses longer than `gap`. Files between two that
+ * were taken shortly after one another are not read, so a card of thousands takes a moment.
  */
 export async function findCaptureTimes(
   files: string[],
@@ -40,8 +40,8 @@ export async function findCaptureTimes(
 }
 
 /**
- * When photographs were taken, in milliseconds of the camera's own time, and nothing else of them: so thousands take a
- * moment. Those that don't tell are missing.
+ * Reads when photographs were taken, in milliseconds of the camera's own time. It reads nothing else of them, so
+ * thousands take a moment. Files that do not tell are missing.
  */
 export async function readCaptureTimes(files: string[]): Promise<Map<string, number>> {
   const times = new Map<string, number>()
@@ -65,7 +65,10 @@ export async function isOneShot(one: string, other: string): Promise<boolean> {
   return times.has(one) && times.get(one) === times.get(other)
 }
 
-/** Which camera took photographs, and when: the same text for all files of one shot. Those that don't tell are missing. */
+/**
+ * Reads which camera took photographs, and when, as a text that is the same for all files of one shot. Files that do
+ * not tell are missing.
+ */
 export async function readOrigins(files: string[]): Promise<Map<string, string>> {
   const told = await askExiftool(files, ['DateTimeOriginal', 'Model', 'SerialNumber'])
   const known = [...told].filter(([, { DateTimeOriginal, Model }]) => DateTimeOriginal && Model)
@@ -85,7 +88,7 @@ export async function readHead(file: string): Promise<Buffer> {
 /** Most RAW files begin with their tags; JPEGs and some RAW files have them a little further on. */
 const TAGS = /^(?:II|MM)(?:\*\0|\0\*|U\0|R[OS]|OR)|(?<=Exif\0\0|CMT2)(?:II\*\0|MM\0\*)/
 
-/** Undefined where it does not tell. */
+/** Returns the capture time from the beginning of a file, or undefined if that does not tell it. */
 export function timeIn(head: Buffer): number | undefined {
   const start = TAGS.exec(head.toString('latin1'))?.index
   if (start === undefined) return undefined

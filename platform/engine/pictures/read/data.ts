@@ -5,8 +5,8 @@ import type { Read } from './reader.ts'
 import { isBuiltLikeTiff, readDirectories } from './tags.ts'
 
 /**
- * Where the data of the picture itself lie, as the camera has written them: programs that write into a file leave them as they
- * are, though they may move them. The parts in their order; a JPEG does not tell where its own ends.
+ * Finds the data of the picture itself, as the camera wrote them: programs that write into a file leave them as they
+ * are, though they may move them. Returns the parts in order. A JPEG does not tell where its data end.
  */
 export async function findData(read: Read): Promise<ByteRange[]> {
   const head = await read(0, 108)
@@ -22,10 +22,10 @@ export async function findData(read: Read): Promise<ByteRange[]> {
   return isBuiltLikeTiff(head) ? await findInDirectories(read) : []
 }
 const upTo = (start: number, length: number) => (start ? [{ start, length: length || UNTOLD }] : [])
-/** Some cameras do not tell how much there is. That much there is of any. */
+/** Some cameras do not tell how much data there are. Every picture has at least this much. */
 export const UNTOLD = 1 << 20
 
-/** Panasonic and Leica: the usual entry tells nothing in newer ones. */
+/** For Panasonic and Leica, where the usual entry is empty in newer files. */
 async function findInFirstDirectory(read: Read): Promise<ByteRange[]> {
   const [first] = await readDirectories(read)
   return first ? upTo(first.value(0x0118) || first.value(0x0111), first.value(0x0117)) : []
@@ -40,7 +40,7 @@ async function findInMovie(read: Read): Promise<ByteRange[]> {
   return []
 }
 
-/** Kinds of pictures that hold a value for each pixel of the sensor, or what it saw in three colours. */
+/** Kinds of pictures that hold one value for each pixel of the sensor, or what it saw in three colours. */
 const SENSOR = [32_803, 34_892]
 
 async function findInDirectories(read: Read): Promise<ByteRange[]> {

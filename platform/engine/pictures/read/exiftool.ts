@@ -7,7 +7,7 @@ const program = createRequire(import.meta.url)(
   process.platform === 'win32' ? 'exiftool-vendored.exe' : 'exiftool-vendored.pl',
 ) as string
 
-/** A run that has not come to its end, with what it had said until then. */
+/** A run of ExifTool that did not finish, with its output until then. */
 export class BrokenOff extends Error {
   readonly output: Buffer
   constructor(reason: string, output: Buffer) {
@@ -17,8 +17,8 @@ export class BrokenOff extends Error {
 }
 
 /**
- * One run, which ends by itself even when the engine is killed. Files need absolute paths; one that keeps the program busy
- * for seconds breaks it off. `secondsEach`: what one may take of the processor's time.
+ * Runs ExifTool once. The run ends by itself even if the engine is killed. Files need absolute paths. One that keeps
+ * the program busy for seconds breaks off the run: `secondsEach` is the processor time that a file may take.
  */
 export async function exiftool(args: string[], secondsEach = 1 / 20): Promise<Buffer> {
   if (running >= RUNS_AT_A_TIME) await new Promise<void>(resolve => waiting.push(resolve))
@@ -34,20 +34,21 @@ export async function exiftool(args: string[], secondsEach = 1 / 20): Promise<Bu
 let running = 0
 const waiting: (() => void)[] = []
 
-/** Where it does not even tell its version, no file is to blame. */
+/** Whether ExifTool runs at all. If it cannot even tell its version, no file is to blame. */
 export const canExiftoolRun = () =>
   exiftool(['-ver']).then(
     () => true,
     () => false,
   )
 
-/** The file that a record of `-json` is about, as it was asked for: on Windows the program writes "/" in its path. */
+/** Returns the file of a `-json` record by the path that was passed: on Windows ExifTool writes "/" in it. */
 export function fileOf({ SourceFile }: { SourceFile?: unknown }): string {
   return process.platform === 'win32' ? win32.normalize(String(SourceFile)) : String(SourceFile)
 }
 
 function run(args: string[], seconds: number): Promise<Buffer> {
-  // Arguments go in one a line, as a command line would be too short for them; names with line breaks cannot.
+  // Arguments are sent one per line, as a command line would be too short for them. Names with line breaks cannot be
+  // sent that way.
   const direct = args.some(arg => /[\r\n]/.test(arg))
   const child = start(direct ? args : ['-@', '-'], seconds)
   return new Promise((resolve, reject) => {
@@ -67,14 +68,17 @@ function run(args: string[], seconds: number): Promise<Buffer> {
   })
 }
 
-/** A slow drive or a busy machine may take its time: what is counted is the processor's, where the system can. */
+/**
+ * Starts ExifTool with a time limit. A slow drive or a busy machine may take its time: the limit is for the
+ * processor's, where the system can count that.
+ */
 function start(args: string[], seconds: number): ChildProcessWithoutNullStreams {
   if (process.platform === 'win32') {
-    // Its own starter cannot read a path with letters that the system's old code page lacks: "C:\Users\Łukasz".
+    // ExifTool's own starter cannot read a path with letters that the system's old code page lacks: "C:\Users\Łukasz".
     const cwd = join(dirname(program), 'exiftool_files')
     const timeout = 1000 * (60 + 20 * seconds)
     return spawn(join(cwd, 'perl.exe'), ['exiftool.pl', ...args], { cwd, timeout, windowsHide: true })
   }
-  const tellAtOnce = '-Mvars;$|=1' // else nobody knows at which file it was broken off
+  const tellAtOnce = '-Mvars;$|=1' // otherwise the output does not show at which file it was broken off
   return spawn('sh', ['-c', `ulimit -t ${Math.ceil(3 + seconds)}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
 }

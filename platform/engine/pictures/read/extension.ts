@@ -5,5 +5,5 @@ const ends = (extensions: string[]) => (file: string) =>
 
 export const isRaw = ends(RAW_EXTENSIONS)
 export const isJpeg = ends(JPEG_EXTENSIONS)
-/** Their decoder turns them upright. */
+/** Whether it is a HEIC file. Their decoder turns pictures upright. */
 export const isHeic = ends(HEIF_EXTENSIONS)

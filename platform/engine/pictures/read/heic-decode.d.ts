@@ -1,5 +1,5 @@
 declare module 'heic-decode' {
-  /** RGBA, turned upright already. */
+  /** Returns RGBA pixels, turned upright already. */
   export default function decode(file: {
     buffer: Uint8Array
   }): Promise<{ width: number; height: number; data: Uint8ClampedArray }>

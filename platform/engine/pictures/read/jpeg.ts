@@ -10,18 +10,18 @@ export interface JpegHead {
   height: number
   /** Progressive files need memory for the whole picture. */
   progressive: boolean
-  /** Colour profile (ICC), empty where there is none: sRGB is meant then. */
+  /** Colour profile (ICC). Empty if there is none, which means sRGB. */
   profile: Buffer
-  /** EXIF code. */
+  /** EXIF orientation code. */
   orientation: number
-  /** Smaller pictures: in the head, and large ones that newer cameras append to the file. */
+  /** Smaller pictures: thumbnails in the head, and large ones that newer cameras append to the file. */
   previews: ByteRange[]
 }
 
-/** Far more than any camera makes: each costs a question to the disk, and a card that fails can leave millions. */
+/** Far more parts than any camera writes. Each costs a read, and a failing card can leave millions of them. */
 const MOST_STEPS = 2000
 
-/** Reads a few hundred bytes; undefined when it is no JPEG or ends too early. */
+/** Reads the head of a JPEG, a few hundred bytes. Returns undefined if it is no JPEG or ends too early. */
 export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | undefined> {
   const profile: Buffer[] = []
   const previews: ByteRange[] = []
@@ -50,13 +50,13 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
   return undefined
 }
 
-/** Where the pixels begin: behind the first scan header of the picture itself. */
+/** Finds where the pixels begin: behind the first scan header of the picture itself. */
 export async function findPixels(read: Read): Promise<number | undefined> {
   for await (const { marker, at, length } of partsOf(read, 0)) if (marker === 0xda) return at + 2 + length
   return undefined
 }
 
-/** The parts of the head, each with its first bytes. */
+/** Reads the parts of the head, each with its first bytes. */
 async function* partsOf(read: Read, start: number) {
   if ((await read(start, 2)).toString('hex') !== 'ffd8') return
   for (let at = start + 2, step = 0; step < MOST_STEPS; step++) {
@@ -65,7 +65,7 @@ async function* partsOf(read: Read, start: number) {
     const marker = head[1]!
     if (marker === 0xd9) return
     if (marker === 0xff) {
-      at++ // filling
+      at++ // padding
       continue
     }
     const length = head.readUInt16BE(2)
@@ -74,7 +74,10 @@ async function* partsOf(read: Read, start: number) {
   }
 }
 
-/** The picture list of a multi-picture file; offsets count from its own start, the first picture is the file's own. */
+/**
+ * Reads the picture list of a multi-picture file. Offsets count from the list's own start, and the first picture is the
+ * file's own.
+ */
 function readPreviews(data: Buffer, start: number): ByteRange[] {
   const { long, entries } = readTags(data)
   const list = entries(long(4)).get(0xb002)
@@ -83,7 +86,7 @@ function readPreviews(data: Buffer, start: number): ByteRange[] {
   return pictures.slice(1).map(at => ({ start: start + long(at + 8), length: long(at + 4) }))
 }
 
-/** How the camera was held, and the small picture that it puts beside the large one. */
+/** Reads how the camera was held, and where the small picture lies that it puts beside the large one. */
 function readExif(data: Buffer, start: number): { orientation: number; thumbnails: ByteRange[] } {
   const { short, long, entries } = readTags(data)
   const first = long(4)
@@ -97,8 +100,8 @@ function readExif(data: Buffer, start: number): { orientation: number; thumbnail
 }
 
 /**
- * Hides all EXIF data of a picture, its orientation above all: who shows it is told that beside the picture, and would
- * turn it twice.
+ * Hides all EXIF data of a picture, above all its orientation: whoever shows the picture gets the rotation separately,
+ * and would turn it twice.
  */
 export function hideExif(jpeg: Buffer): void {
   for (let at = 2; at + 10 < jpeg.length && jpeg[at] === 0xff && jpeg[at + 1] !== 0xda; )
@@ -109,7 +112,7 @@ export function hideExif(jpeg: Buffer): void {
     }
 }
 
-/** True when the end of the picture is missing; a thumbnail in the head does not count. */
+/** Whether the end of the picture is missing. A thumbnail in the head does not count. */
 export function isCutOff(jpeg: Buffer, { end }: JpegHead): boolean {
   const pixels = jpeg.indexOf('ffda', end, 'hex')
   if (pixels < 0) throw new PictureProblem('damaged', 'The file ends before the picture begins')

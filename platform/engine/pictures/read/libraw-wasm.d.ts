@@ -1,14 +1,14 @@
 declare module 'libraw-wasm/dist/libraw.js' {
   interface Raw {
-    /** Throws what is no Error where it does not know the file. */
+    /** Throws something other than an Error if it does not know the file. */
     open(file: Uint8Array, settings: Record<string, number | boolean>): void
-    /** With `isFull` its colours too. */
+    /** With `isFull`, it includes the colour data. */
     metadata(isFull?: boolean): {
       width: number
       height: number
       color_data?: {
         cam_xyz: number[][]
-        /** What a DNG file tells itself, for two kinds of light. */
+        /** The colour matrices in a DNG file, for two kinds of light. */
         dng_color?: { illuminant: number; colormatrix: number[][] }[]
       }
     }

@@ -1,10 +1,13 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 
-/** What it said while it read the last files. */
+/** What the library complained about while it read the last files. */
 export const complaints: string[] = []
 
-/** It wants to be told that it is in a thread of a browser: for threads and processes that do nothing else. */
+/**
+ * Loads the library that develops RAW files. It has to believe that it runs in a browser's thread, so this is only for
+ * threads and processes that do nothing else.
+ */
 export async function loadLibRaw() {
   Object.assign(globalThis, { WorkerGlobalScope: Object })
   const { default: start } = await import('libraw-wasm/dist/libraw.js')

@@ -6,11 +6,11 @@ import { isHeic } from './extension.ts'
 import { PictureProblem } from './problem.ts'
 import { forDecoder, readSource } from './source.ts'
 
-// Photographs are worked on side by side, each on one core.
+// Photographs are processed side by side, each on one core.
 sharp.concurrency(1)
 sharp.cache(false)
 
-/** Three bytes a pixel. */
+/** A picture with three bytes per pixel. */
 export interface Pixels {
   data: Buffer
   width: number
@@ -23,11 +23,11 @@ export interface Decoded extends PictureFrame {
   damaged: boolean
 }
 
-/** Beyond these a file is a mistake or an attack; decoders that hold the whole picture in memory get less. */
+/** In pixels. A larger file is a mistake or an attack. Decoders that hold the whole picture in memory get less. */
 const LARGEST = 1_000_000_000
 const LARGEST_IN_MEMORY = 150_000_000
 
-/** Decodes a photograph once, to a size that `sizeFor` gives for its own. */
+/** Decodes a photograph once, to the size that `sizeFor` returns for its own. */
 export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
   const { jpeg, head, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
@@ -54,10 +54,16 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     damaged: isCutOff || hasGap,
   }
 }
-/** Of what decoders complain about, that which tells of lost pixels, as failing cards leave them. Some cameras fill a few bytes. */
+/**
+ * Complaints of decoders that mean lost pixels, as failing cards leave them. A few extra bytes are no loss: some
+ * cameras write them.
+ */
 const GAP = /premature end|bad Huffman|\d{4} extraneous/i
 
-/** Thumbnails of cameras have black bars, as they are 4:3 whatever the photograph is. */
+/**
+ * Returns the size of a picture without black bars. Cameras add them to thumbnails, which are 4:3 whatever the
+ * photograph is.
+ */
 function visiblePart(head: Size, photograph: Size): Size {
   if (Math.max(head.width, head.height) > 320) return head
   const scale = Math.min(head.width / photograph.width, head.height / photograph.height)
@@ -76,7 +82,7 @@ async function decodeHeicFile({ file, metadata }: PictureSource, sizeFor: (size:
   if (width * height > LARGEST_IN_MEMORY) throw tooLarge({ width, height })
   const buffer = await readFile(file)
   if (!buffer.length) throw new PictureProblem('empty', 'The file is empty')
-  const { default: decodeHeic } = await import('heic-decode') // large, and for few photographs
+  const { default: decodeHeic } = await import('heic-decode') // large, and few photographs need it
   const picture = await decodeHeic({ buffer }).catch(error => {
     throw new PictureProblem(
       'damaged',

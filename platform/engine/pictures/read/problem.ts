@@ -1,6 +1,6 @@
 import type { NoPicture } from '../types.ts'
 
-/** Thrown inside this folder; callers outside get it as a value. */
+/** Thrown inside this folder. Callers outside get it as a value. */
 export class PictureProblem extends Error {
   readonly problem: NoPicture['problem']
 

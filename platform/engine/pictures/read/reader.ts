@@ -1,9 +1,9 @@
 import type { FileHandle } from 'node:fs/promises'
 
-/** Gives fewer bytes at the end of a file. */
+/** Reads bytes from a file. At its end there may be fewer than asked for. */
 export type Read = (position: number, length: number) => Promise<Buffer> | Buffer
 
-/** Heads are read in many small steps: the file is asked once. */
+/** Returns a reader for a file. Heads are read in many small steps, so its beginning is fetched only once. */
 export function readerOf(handle: FileHandle): Read {
   const readFrom = async (position: number, length: number) => {
     const data = Buffer.allocUnsafe(length)

@@ -5,9 +5,8 @@ import type { Decoded } from './pixels.ts'
 import { PictureProblem } from './problem.ts'
 
 /**
- * Develops a RAW file from what the sensor saw, at half its size: sharper than any preview. That takes a second and up
- * to half a gigabyte, so one at a time. The library runs in a thread of its own, as it wants to be told that it is in a
- * browser's.
+ * Develops a RAW file from the sensor's data, at half its size: sharper than any preview. That takes a second and up to
+ * half a gigabyte, so only one runs at a time. It needs a thread of its own; see `loadLibRaw`.
  */
 export async function developSensor({ file, metadata }: PictureSource): Promise<Decoded> {
   const content = await readFile(file)
@@ -17,7 +16,7 @@ export async function developSensor({ file, metadata }: PictureSource): Promise<
   try {
     raw.open(content, { halfSize: true, useCameraWb: true, userFlip: 0 })
     const { data, width, height } = raw.imageData()
-    if (complaints.length) throw new PictureProblem('damaged', complaints.join()) // it fills gaps with anything
+    if (complaints.length) throw new PictureProblem('damaged', complaints.join()) // the library fills gaps with anything
     const own = raw.metadata()
     const { orientation = 1 } = metadata ?? {}
     return {

@@ -10,9 +10,9 @@ import { type Read, readerOf } from './reader.ts'
 import { readDirectories, readRawHead } from './tags.ts'
 
 export interface SourceJpeg {
-  /** The file itself where that is the picture: decoders read it piece by piece. */
+  /** The picture's data, or the file's path if all of it is the picture: decoders read it piece by piece. */
   jpeg: Buffer | string
-  /** Its end is missing. */
+  /** Whether its end is missing. */
   damaged: boolean
   head: JpegHead
   orientation: number
@@ -21,7 +21,7 @@ export interface SourceJpeg {
   height: number
 }
 
-/** The smallest JPEG in the file whose long edge has the wanted size, else the largest. */
+/** Returns the smallest JPEG in the file whose long edge has the wanted size, or else the largest. */
 export async function readSource(source: PictureSource, wanted: number): Promise<SourceJpeg> {
   const { file } = source
   const handle = await open(file)
@@ -39,7 +39,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     if (!own || wanted < Math.max(own.width, own.height)) {
       for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read)))]) {
         const head = range.start + range.length <= size ? await readJpegHead(read, range.start) : undefined
-        // Tiny ones only help where tiny ones are wanted.
+        // Tiny pictures only help if a tiny one is wanted.
         if (head && Math.max(head.width, head.height) >= Math.min(200, wanted)) choices.push({ ...range, head })
       }
     }
@@ -59,7 +59,10 @@ export async function readSource(source: PictureSource, wanted: number): Promise
   }
 }
 
-/** Decoders read a file piece by piece. On Windows nobody could rename it meanwhile: there they get all of it at once. */
+/**
+ * Returns what a decoder should read. Decoders read a file piece by piece, and on Windows nobody could rename it
+ * meanwhile: there they get all of it at once.
+ */
 export const forDecoder = async (jpeg: SourceJpeg['jpeg']) =>
   typeof jpeg === 'string' && process.platform === 'win32' ? await readFile(jpeg) : jpeg
 
@@ -83,7 +86,10 @@ function choose(choices: Choice[], wanted: number): Choice | undefined {
   return bySize.find(choice => longEdge(choice) >= wanted) ?? bySize.at(-1)
 }
 
-/** RAW files tell several sizes, some of them of previews: the largest is the photograph's. */
+/**
+ * Returns the photograph's orientation and size. RAW files tell several sizes, some of them of previews: the largest is
+ * the photograph's.
+ */
 function frame(metadata: Partial<FileMetadata>, own: { width: number; height: number }) {
   const { width = 0, height = 0, orientation = 1 } = metadata
   const larger = width * height > own.width * own.height
@@ -92,7 +98,7 @@ function frame(metadata: Partial<FileMetadata>, own: { width: number; height: nu
 
 // ---------------------------------------------------------------------------------------------- RAW formats
 
-/** Previews of RAW files whose place ExifTool does not tell. */
+/** Finds previews of RAW files in places that ExifTool does not tell. */
 async function findPreviews(read: Read): Promise<ByteRange[]> {
   const head = await read(0, 100)
   const mark = head.toString('latin1', 0, 12)
@@ -102,7 +108,10 @@ async function findPreviews(read: Read): Promise<ByteRange[]> {
   return mark.endsWith('crx ') ? await findInBoxes(read) : []
 }
 
-/** Canon CR3: a preview in a box of its own, and the full-size JPEG as the first track of the movie it pretends to be. */
+/**
+ * Finds the pictures of a Canon CR3 file: a preview in a box of its own, and the full-size JPEG, which is the first
+ * track of the movie that the file pretends to be.
+ */
 async function findInBoxes(read: Read): Promise<ByteRange[]> {
   const found: ByteRange[] = []
   for await (const box of boxesIn(read)) {

@@ -8,7 +8,7 @@ const heads = ['nef', 'cr2', 'dng'].map(name =>
   fileURLToPath(new URL(`../../../../test/photographs/raw/head.${name}`, import.meta.url)),
 )
 
-test('the pictures in RAW files lie where ExifTool finds them too', async () => {
+test('finds the pictures in RAW files at the same places as ExifTool', async () => {
   const told = await readMetadata(heads)
   for (const file of heads) {
     const { orientation, embedded, width, height } = told.get(file)!

@@ -1,12 +1,12 @@
 import type { ByteRange, FileMetadata } from '../types.ts'
 import type { Read } from './reader.ts'
 
-/** Lists of tags as cameras write them. What lies beyond the end reads as 0. */
+/** Reads lists of tags as cameras write them. Anything beyond the end reads as 0. */
 export function readTags(data: Buffer) {
   const little = data.toString('latin1', 0, 2) === 'II'
   const short = (at: number) => (at + 2 > data.length ? 0 : little ? data.readUInt16LE(at) : data.readUInt16BE(at))
   const long = (at: number) => (at + 4 > data.length ? 0 : little ? data.readUInt32LE(at) : data.readUInt32BE(at))
-  /** Where the entry of each tag lies. */
+  /** Returns where the entry of each tag lies, keyed by tag. */
   const entries = (directory: number) => {
     const count = directory ? Math.min(short(directory), 1000) : 0
     return new Map(Array.from({ length: count }, (_, i) => directory + 2 + i * 12).map(at => [short(at), at]))
@@ -15,24 +15,24 @@ export function readTags(data: Buffer) {
 }
 
 export interface Directory {
-  /** Where it is the only one; 0 where there is none. */
+  /** Returns the only value of a tag, or 0 if there is none. */
   value: (tag: number) => number
   values: (tag: number) => Promise<number[]>
-  /** Where the bytes of a longer value lie. */
+  /** Returns where the bytes of a longer value lie. */
   place: (tag: number) => ByteRange
 }
 
 const MOST_DIRECTORIES = 24
 const MOST_VALUES = 20_000
 
-/** Some makers have signs of their own for it. */
+/** Whether a file is built like TIFF. Some makers begin theirs with signs of their own. */
 export const isBuiltLikeTiff = (head: Buffer): boolean =>
   /^(II(\*\0|U\0|R[OS])|MM(\0\*|OR))/.test(head.toString('latin1', 0, 4))
 
-/** The directories of a file that is built like TIFF, each followed by those in it. */
+/** Reads the directories of a file that is built like TIFF. Each is followed by the ones inside it. */
 export async function readDirectories(read: Read): Promise<Directory[]> {
   const head = await read(0, 8)
-  /** As if they began with the sign of their byte order. */
+  /** Reads numbers in the byte order of the file. */
   const numbersIn = (data: Buffer) => readTags(Buffer.concat([head.subarray(0, 2), data]))
   const places = [numbersIn(head).long(6)]
   const seen = new Set([0])
@@ -70,8 +70,8 @@ export async function readDirectories(read: Read): Promise<Directory[]> {
 }
 
 /**
- * The pictures inside RAW files that are built like TIFF, as most are: found at once, where ExifTool needs a moment.
- * Undefined where there are none, or where they hide elsewhere.
+ * Finds the pictures inside a RAW file that is built like TIFF, as most are. This takes no time, while ExifTool needs a
+ * moment. Returns undefined if there are none, or if they lie elsewhere.
  */
 export async function readRawHead(
   read: Read,
