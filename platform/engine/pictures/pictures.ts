@@ -40,7 +40,7 @@ export async function quickPicture(source: PictureSource, size = 1024): Promise<
 }
 
 /** Measures the light of a photograph in the smallest picture that its file holds. */
-export const seenIn = (source: PictureSource): Promise<Seen | NoPicture> => inWorker('seenIn', source)
+export const measureLight = (source: PictureSource): Promise<Seen | NoPicture> => inWorker('measureLight', source)
 
 /**
  * Returns the largest picture in the file as it is, since making a new one would take a second. If the answer has no

@@ -12,7 +12,7 @@ export const analyseDeveloped = (job: PictureJob) => developed.analyseDeveloped(
 export const developPictures = (job: PictureJob) => developed.developPictures(job).catch(toNoPicture)
 export const quickPicture = ({ source, size }: { source: PictureSource; size: number }) =>
   makeQuickPicture(source, size)
-export async function seenIn(source: PictureSource): Promise<Seen | NoPicture> {
+export async function measureLight(source: PictureSource): Promise<Seen | NoPicture> {
   const picture = await makeQuickPicture(source, 0)
   return picture.problem === undefined ? await lightOf(picture.jpeg).catch(toNoPicture) : picture
 }

@@ -9,7 +9,7 @@ import type { Drives } from '../drives/drives.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
 import type { Events } from '../events.ts'
 import type { Seen } from '../pictures/find/lightSeen.ts'
-import { seenIn } from '../pictures/pictures.ts'
+import { measureLight } from '../pictures/pictures.ts'
 import type { Database } from '../records/database.ts'
 import type { Workshop } from '../scan/workshop.ts'
 import type { Given } from './corrections.ts'
@@ -278,7 +278,7 @@ export class Trainings {
       const seen: [string, Seen | undefined][] = []
       let gone: string | undefined
       await this.#tools.workshop.forEach(files, async file => {
-        const light = await seenIn(sources.get(file)!)
+        const light = await measureLight(sources.get(file)!)
         if ('problem' in light && light.problem === 'missing') {
           gone ??= sources.get(file)!.file
           return

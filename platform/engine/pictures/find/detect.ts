@@ -6,7 +6,7 @@ import { canRunModels, runModel } from './models.ts'
 import type { Point } from './view.ts'
 
 /** A face that was found. Its edges are in 0..1 of the stored picture. */
-export interface Found extends Box {
+export interface DetectedFace extends Box {
   likely: number
   /** The rotation that shows the face upright. */
   rotation: number
@@ -16,7 +16,7 @@ export interface Found extends Box {
    * The same face, found in pictures that are turned another way. A lying face looks like a face in the upright
    * picture, too.
    */
-  otherwise: Found[]
+  otherwise: DetectedFace[]
 }
 
 /** The detector sees 320 × 240 pixels: first the whole picture, then four parts of one nearly twice as large. */
@@ -38,17 +38,17 @@ const TURNED_YIELDS = 0.01
 const SMALL = 0.04
 const isSmall =
   ({ width, height }: Size) =>
-  ({ left, top, right, bottom, rotation }: Found): boolean => {
+  ({ left, top, right, bottom, rotation }: DetectedFace): boolean => {
     const own = rotation === 6 || rotation === 8 ? (right - left) * width : (bottom - top) * height
     return own < SMALL * Math.max(width, height)
   }
-export const areMostlySmall = (faces: Found[], picture: Size) =>
+export const areMostlySmall = (faces: DetectedFace[], picture: Size) =>
   faces.filter(isSmall(picture)).length >= faces.length / 2
 
 /** Finds the faces in a picture, also those of people who lie or lean. */
-export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
+export async function detectFaces(picture: Pixels, rotation: number): Promise<DetectedFace[]> {
   if (!(await canRunModels())) return []
-  const found: Found[] = []
+  const found: DetectedFace[] = []
   let isAnyoneThere = false
   const input = new Float32Array(3 * FRAME.width * FRAME.height)
   const look = async (shown: Shown, shownAs: number, least: number, from?: Point) => {
@@ -165,12 +165,12 @@ async function lookAt({ data, frame, width, height }: Shown, input: Float32Array
 }
 
 /** Keeps only the likeliest of those that show the same face. */
-function withoutRepeats(found: Found[], rotation: number): Found[] {
-  const weight = (face: Found) => face.likely - (face.rotation === rotation ? 0 : TURNED_YIELDS)
+function withoutRepeats(found: DetectedFace[], rotation: number): DetectedFace[] {
+  const weight = (face: DetectedFace) => face.likely - (face.rotation === rotation ? 0 : TURNED_YIELDS)
   const whole = found.filter(({ inPart }) => !inPart)
-  const isHalf = (part: Found) =>
+  const isHalf = (part: DetectedFace) =>
     whole.some(face => area(face) > 1.3 * area(part) && area(overlap(face, part)) > 0.5 * area(part))
-  const kept: Found[] = []
+  const kept: DetectedFace[] = []
   for (const face of found.sort((a, b) => weight(b) - weight(a))) {
     if (face.inPart && isHalf(face)) continue
     const same = kept.find(other => {

@@ -1,11 +1,11 @@
 import type { Pixels } from '../read/pixels.ts'
 import { turnBox } from '../turn.ts'
 import type { Box } from '../types.ts'
-import { areMostlySmall, detectFaces, type Found } from './detect.ts'
+import { areMostlySmall, type DetectedFace, detectFaces } from './detect.ts'
 import { runModel } from './models.ts'
 import { type Affine, type Point, View } from './view.ts'
 
-export interface Face extends Box, Pick<Found, 'inPart'> {
+export interface Face extends Box, Pick<DetectedFace, 'inPart'> {
   /** Probability that it is a face. */
   likely: number
   /** Height in pixels of the picture that it was described from. */
@@ -65,7 +65,7 @@ const REFERENCE: Point[] = [
   [70.73, 92.2],
 ]
 
-async function describe(picture: Pixels, found: Found): Promise<Face> {
+async function describe(picture: Pixels, found: DetectedFace): Promise<Face> {
   let layout = await layOut(picture, found)
   for (const other of found.otherwise) {
     if (layout.unsure < UPRIGHT) break
@@ -114,7 +114,7 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
 const UPRIGHT = 0.3
 
 /** Finds eyes, nose and mouth of a face, in the picture turned the way in which the face was found. */
-async function layOut(picture: Pixels, face: Found) {
+async function layOut(picture: Pixels, face: DetectedFace) {
   const view = new View(picture, face.rotation)
   const { left, top, right, bottom } = turnBox(face, face.rotation)
   const size = (bottom - top) * view.height

@@ -32,15 +32,15 @@ function prepare(face: FaceFindings): ComparableFace {
  * Guests behind them come and go: they do not count.
  */
 export function sharedFaces(some: ComparableFace[][], others: ComparableFace[][]): number | undefined {
-  const [one, other] = [facesAFrame(some, others), facesAFrame(others, some)]
+  const [one, other] = [countPeople(some, others), countPeople(others, some)]
   if (!one.all !== !other.all) return undefined
   return one.all ? (one.shared + other.shared) / (one.all + other.all) : 1
 }
 
 /** Counts the people in front, per photograph that shows any, and how many of them the others show, too. */
-function facesAFrame(frames: ComparableFace[][], others: ComparableFace[][]): { all: number; shared: number } {
+function countPeople(photographs: ComparableFace[][], others: ComparableFace[][]): { all: number; shared: number } {
   let [shown, all, shared] = [0, 0, 0]
-  for (const faces of frames) {
+  for (const faces of photographs) {
     const before = all
     for (const face of faces) {
       if (!face.isInFront) continue

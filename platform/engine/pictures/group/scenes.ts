@@ -12,7 +12,7 @@ const OTHER_PEOPLE = 0.5
  * How many photographs on each side of a pause tell who is there: somebody who turns away in one photograph of a burst
  * may look into the next.
  */
-const FRAMES_BESIDE = 3
+const PHOTOGRAPHS_BESIDE = 3
 
 /** Splits images, which are in order of capture, into scenes. */
 export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
@@ -67,7 +67,7 @@ export function burstOf<Shot extends Taken & { before?: Shot; after?: Shot }>(
   way: 'before' | 'after',
 ): Shot[] {
   const burst = [image]
-  for (let next = image[way]; next && burst.length < FRAMES_BESIDE; next = next[way]) {
+  for (let next = image[way]; next && burst.length < PHOTOGRAPHS_BESIDE; next = next[way]) {
     if (!(Math.abs(pauseBetween(burst.at(-1)!, next)) <= SHORT_PAUSE)) break
     burst.push(next)
   }
