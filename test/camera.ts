@@ -55,7 +55,7 @@ export function sensorFile(
     ...(xmp ? ([[0x2bc, 1, [...Buffer.from(xmp)]]] as Entry[]) : []),
     [0x828d, 3, [2, 2]],
     [0x828e, 1, [0, 1, 1, 2]],
-    ...(capturedAt ? ([[0x9003, 2, dateOf(capturedAt)]] as Entry[]) : []),
+    ...(capturedAt ? momentOf(capturedAt) : []),
     [0xc612, 1, [1, 4, 0, 0]],
     [0xc614, 2, 'X 1'],
     [0xc61d, 4, 16_000],
@@ -147,6 +147,10 @@ function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
   return Buffer.concat(parts)
 }
 
+const momentOf = (time: number): Entry[] => [
+  [0x9003, 2, dateOf(time)],
+  [0x9291, 2, new Date(time).toISOString().slice(20, 23)],
+]
 const dateOf = (time: number) => new Date(time).toISOString().slice(0, 19).replace('T', ' ').replaceAll('-', ':')
 
 const even = (length: number) => length + (length % 2)
