@@ -10,11 +10,11 @@ const pageWith = (text: string) => (bytes: Buffer) => bytes.indexOf(text) >> 12
 const firstPageOf = (table: string) => (_: Buffer, pages: Map<unknown, unknown>) => Number(pages.get(table)) - 1
 
 test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, boolean, number]>([
-  ['a place among the images', pageWith('IMG_1500'), true, 1450],
-  ['the place that leads to all images', firstPageOf('images'), true, 0],
-  ['the list of projects', pageWith('Wedding of'), false, 1500],
-  ['the place that leads to everything', () => 0, false, 1500],
-])('what is decided outlasts damage to %s, and so does what lies elsewhere', (_, find, isFoundLater, others) => {
+  ['a page of images', pageWith('IMG_1500'), true, 1450],
+  ['the page that leads to all images', firstPageOf('images'), true, 0],
+  ['a page of projects', pageWith('Wedding of'), false, 1500],
+  ['the page that leads to everything', () => 0, false, 1500],
+])('decisions survive damage to %s, and so does everything outside it', (_, find, isFoundLater, others) => {
   for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue()
   const folder = mkdtempSync(join(tmpdir(), 'database-'))
   const file = join(folder, 'data.db')
@@ -50,7 +50,7 @@ test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, bool
   rmSync(folder, { recursive: true })
 })
 
-test('no other program can take the database for itself, not even in the first session', () => {
+test('no other program can lock the database, not even in the first session', () => {
   const folder = mkdtempSync(join(tmpdir(), 'database-'))
   const file = join(folder, 'data.db')
   const database = new Database(file)
@@ -62,7 +62,7 @@ test('no other program can take the database for itself, not even in the first s
   rmSync(folder, { recursive: true })
 })
 
-test('clearing the database takes the shoots, but neither presets nor copies and names that are on their way', () => {
+test('clearing the database removes the shoots, but neither presets nor unfinished copies and renames', () => {
   const folder = mkdtempSync(join(tmpdir(), 'database-'))
   const file = join(folder, 'data.db')
   const database = new Database(file)

@@ -1,12 +1,16 @@
+// The engine keeps everything in SQLite, written by its main thread alone. `change` returns when the data is on the
+// disk: ratings and everything else that people decide are saved before the page gets its answer. `note` does not wait
+// for the disk: it is for findings, which a scan would find again.
 import { existsSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
 import { clear, contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
 
 /**
- * What is decided about an image is null until then: see `told.ts`. `grouped`: 1 when scenes, duplicates and people fit the
- * images, 2 while they are found. `growing`: photographs may still be on their way into the folder. `path`: below the
- * project's folder. `topped`: when the image was chosen as the top of its stack; 0: its stack was dissolved.
+ * Decisions about an image are null until somebody makes them: see `told.ts`. `grouped` is 1 when scenes, duplicates
+ * and people match the images, and 2 while they are being found. `growing` is 1 while photographs may still be on their
+ * way into the folder. `path` is relative to the project's folder. `topped` is the time at which the image was chosen
+ * as the top of its stack, or 0 when its stack was dissolved.
  */
 const tables = `
 create table if not exists projects (
@@ -65,7 +69,7 @@ create table if not exists moves (id text primary key, plan text not null) stric
 create table if not exists settings (name text primary key, value text not null) strict;
 `
 
-/** Each step once, in this order. Never change one that has been released: add another. */
+/** Each step runs once, in this order. Never change a step that has been released: add another one. */
 const steps = [
   tables,
   'alter table images add column score real',
@@ -112,12 +116,12 @@ const steps = [
   STACKS_AGAIN,
   `create table left_images (id text primary key, stamp text, image text not null, left_at integer not null) strict;
     create index left_images_by_stamp on left_images (stamp)`,
-  // Edits from before a style was tried had counted as corrections: nobody can tell them apart any more. Of what was given
-  // so far most is supposed to be on its way still.
+  // Edits from before a style was tried had counted as corrections, and nobody can tell them apart any more. Most of
+  // what was given so far is assumed to be still on its way.
   `alter table given add column given_at integer not null default 0;
     update given set given_at = unixepoch('now', '-1 month') * 1000;
     update styles set training = json_remove(training, '$.corrections') where training is not null`,
-  // Backups go on without their shoot.
+  // Backups go on after their shoot has left the list.
   `create table ingests_again (
       id text primary key, run text not null, project text not null,
       source text not null, destination text not null, options text not null, status text not null, problem text
@@ -137,10 +141,10 @@ const steps = [
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
   'alter table images add column picture integer not null default 0',
   'alter table images add column since text; alter table images add column told text',
-  // Until now decisions had no time: only that of the shoot tells whether a side file is later.
+  // Decisions had no time until now. Only the time at which the shoot was opened tells whether a side file is later.
   `alter table projects add column opened_before integer;
     update projects set opened_before = unixepoch(attributes ->> '$.last_accessed') * 1000`,
-  // Of photographs that were moved out of their shoot they are kept as long as these are.
+  // Prints are kept as long as their image, also after it was moved out of its shoot.
   `create table prints (image text not null, print text not null, primary key (image, print)) strict, without rowid;
     create index images_by_print on prints (print);
     create trigger prints_of_images after delete on images
@@ -149,30 +153,32 @@ const steps = [
     create trigger prints_of_left_images after delete on left_images
       when not exists (select 1 from images where id = old.id)
       begin delete from prints where image = old.id; end`,
-  // What was copied from cards so far has no print there: its images are those that lie where it was copied to.
+  // Photographs that were copied from cards so far have no print there. Their images are the ones at the paths of the
+  // copies.
   `update ingest_shots set image =
       (select images.id from ingests cross join images on images.project = ingests.project and images.path = ingest_shots.place
         where ingests.id = ingest and images.gone = 0)
     where image is null and place is not null`,
-  // Side files where a photograph was that another program has moved: they are its own, though another one lies there now.
+  // Side files that stay behind when another program moves their photograph. They still belong to it, even if another
+  // photograph has taken its path.
   `create table side_files_left (
       project text not null references projects on delete cascade, path text not null, stamp text not null,
       side text not null, image text not null, primary key (project, path, stamp)
     ) strict, without rowid`,
-  // Finds the photographs of cards that leave their shoot (`rememberPlaces`).
+  // `rememberPlaces` uses these indexes to find the photographs from cards that leave their shoot.
   `create index ingest_shots_by_print on ingest_shots (files ->> '$[0].print');
     create index ingest_shots_by_other_print on ingest_shots (files ->> '$[1].print');
     create index ingest_shots_by_place on ingest_shots (place)`,
-  // Prints hold more of a picture than before: they are read anew.
+  // Prints now cover more of a picture than before, so they are read anew.
   `delete from prints;
     update images set stamp = null;
     create index images_by_moment on images (captured_at)`,
 ]
 
-/** The engine's memory. Only the engine's main thread writes to it. */
+/** The engine's database. Only the main thread writes to it. */
 export class Database {
   readonly file: string
-  /** Transactions since `tidy` was last called for. */
+  /** The number of transactions since `tidy` last ran. */
   untidy = 0
   #connection: DatabaseSync
   #statements = new Map<string, StatementSync>()
@@ -183,7 +189,7 @@ export class Database {
     this.#connection = openOrBeginAnew(file, open, rescue)
   }
 
-  /** A part of it cannot be read: the next start goes on with the rest. */
+  /** Ends the engine because a part of the database cannot be read. The next start goes on with the rest. */
   giveUp(error: unknown): never {
     console.error('The engine starts anew, as its database is damaged:', error)
     markDamaged(this.file)
@@ -196,12 +202,12 @@ export class Database {
   get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
     return this.#statement(sql).get(...values) as Row | undefined
   }
-  /** How many rows it changed. */
+  /** Returns how many rows it changed. */
   run(sql: string, ...values: SQLInputValue[]): number {
     return Number(this.#statement(sql).run(...values).changes)
   }
 
-  /** All of it or nothing; when this returns, it outlasts a power cut. */
+  /** Makes all of the changes or none. When it returns, they survive a power cut. */
   change<Result>(work: () => Result): Result {
     this.#connection.exec('begin immediate')
     try {
@@ -215,7 +221,10 @@ export class Database {
     }
   }
 
-  /** For findings, which a new scan would find again: all or nothing too, but without waiting for the disk. */
+  /**
+   * Makes all of the changes or none, without waiting for the disk. It is for findings, which a new scan would find
+   * again.
+   */
   note<Result>(work: () => Result): Result {
     this.#connection.exec('pragma synchronous = normal')
     try {
@@ -246,7 +255,7 @@ function open(file: string): DatabaseSync {
     for (const [index, step] of steps.entries())
       if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
     if (!existsSync(contentsOf(file))) keepContents(file, connection)
-    // Without these the engine cannot start.
+    // The engine cannot start without these tables.
     for (const table of ['projects', 'plans', 'settings']) connection.prepare(`select * from ${table}`).all()
     return connection
   } catch (error) {
@@ -255,14 +264,14 @@ function open(file: string): DatabaseSync {
   }
 }
 
-/** Takes what was written lately over into the main file. Waits for the disk, so not for the main thread. */
+/** Moves recent changes into the main file. It waits for the disk, so do not call it on the main thread. */
 export function tidy(file: string): void {
   const connection = new DatabaseSync(file, { timeout: 5000 })
   connection.exec('pragma wal_checkpoint(passive)')
   connection.close()
 }
 
-/** Rows one after another from the state of this moment, whatever changes meanwhile. For any thread. */
+/** Yields the rows one by one as they are now, whatever changes meanwhile. Any thread may use it. */
 export function* snapshot<Row>(file: string, sql: string, ...values: SQLInputValue[]): Generator<Row> {
   const reader = new DatabaseSync(file, { readOnly: true })
   try {

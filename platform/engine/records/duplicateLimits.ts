@@ -5,7 +5,7 @@ import type { Settings } from './settings.ts'
 const gates = Object.keys(DUPLICATE_LIMITS) as (keyof DuplicateLimits)[]
 type Changes = Partial<Record<string, Record<string, number | null>>>
 
-/** The limits in force: the engine's own, and over them those that somebody has set. */
+/** Returns the limits in force: the engine's own, overridden by those that somebody has set. */
 export function limitsOf(settings: Settings): DuplicateLimits {
   const kept = settings.get<Changes>('duplicates', {})
   const limits = structuredClone(DUPLICATE_LIMITS)
@@ -14,7 +14,7 @@ export function limitsOf(settings: Settings): DuplicateLimits {
   return limits
 }
 
-/** null: as the engine has it. All of the changes are taken, or none. */
+/** Sets all of the limits or none. null restores the engine's own value. */
 export function changeLimits(settings: Settings, changes: Changes): void {
   const kept = settings.get<Changes>('duplicates', {})
   for (const [gate, values] of Object.entries(changes))

@@ -5,7 +5,7 @@ import { Refusal } from '../requests/refusal.ts'
 import type { Database } from './database.ts'
 import { newId } from './projects.ts'
 
-/** In `topped` of images whose stack was dissolved. */
+/** The value of `topped` for images whose stack was dissolved. */
 const APART = 0
 
 interface GroupRow {
@@ -16,8 +16,9 @@ interface GroupRow {
 }
 
 /**
- * Groups of near-duplicates, as the scan found them and the photographer changed them since. What the photographer decided
- * is kept with the images, in `topped`, so that it outlasts all new groups.
+ * Stacks of near-duplicates, as the scan found them and the photographer changed them. The scan finds them anew again and
+ * again, so the photographer's decisions are kept with the images, in `topped`, and applied to each new result. How alike
+ * duplicates must be is set in `pictures/group/gates.ts`.
  */
 export class Duplicates {
   #database: Database
@@ -39,7 +40,10 @@ export class Duplicates {
     return asGroup(row)
   }
 
-  /** Takes the place of what was found before. A group that is found again, if with others, is still known by its id. */
+  /**
+   * Replaces the stacks found before. A stack that is found again keeps its id, even if some of its images have
+   * changed.
+   */
   replace(project: string, found: ImageGroup[]): void {
     this.#database.note(() => {
       const decided = new Map(
@@ -80,7 +84,7 @@ export class Duplicates {
     this.#tell({ ...group, attributes: { ...group.attributes, primary_asset_id: image } }, [])
   }
 
-  /** For good: its images stay by themselves. */
+  /** Dissolves a stack for good: its images stay single. */
   dissolve(group: DuplicateGroupResource): void {
     this.#database.change(() => {
       for (const id of group.attributes.member_asset_ids)
@@ -96,7 +100,7 @@ export class Duplicates {
     })
   }
 
-  /** Images that have gone leave their groups; one image alone is none. */
+  /** Removes images from their stacks. A stack needs two images. */
   leave(project: string, images: string[]): void {
     const gone = new Set(images)
     for (const group of this.list(project)) {

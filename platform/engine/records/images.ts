@@ -4,16 +4,19 @@ import { turnPoint } from '../pictures/turn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Database } from './database.ts'
 
-/** An image as the database holds it; JSON where it says so there. */
+/** A row of the table `images`. Some columns hold JSON, as the table says. */
 export interface ImageRow {
   id: string
   project: string
   path: string
   types: string
-  /** 1: its files are not where they were; `DELETED`: here, by the photographer. All that is known waits for them. */
+  /**
+   * 1: the files are missing. `DELETED`: the photographer deleted them here. Everything known about the image is kept
+   * in case they come back.
+   */
   gone: number
   status: number
-  /** In the order of capture, as the times of the files tell it. */
+  /** The position in the order of capture, by the times of the files. */
   place: number | null
   rating: number | null
   color: string | null
@@ -22,9 +25,9 @@ export interface ImageRow {
   crop: string | null
   turned: number | null
   taken: string | null
-  /** `Since`: when that was decided, where no file has told it. */
+  /** `Since` as JSON: when decisions were made that did not come from a file. */
   since: string | null
-  /** `Reading`: what its files told last. */
+  /** `Reading` as JSON: what the files said last. */
   told: string | null
   stamp: string | null
   capture_time: string | null
@@ -38,18 +41,18 @@ export interface ImageRow {
   findings: string | null
   hot_point: string | null
   scene: string | null
-  /** Sharper pictures are still to be made of its RAW file. */
+  /** 1 while sharper pictures of the RAW file are still to be made. */
   to_develop: number
-  /** When it was chosen as the top of its stack; 0: its stack was dissolved. */
+  /** When the image was chosen as the top of its stack. 0 if its stack was dissolved. */
   topped: number | null
-  /** Compares images across scenes. */
+  /** The score that compares images of different scenes. */
   score: number | null
-  /** Counts the pictures that were made of it. */
+  /** How many times pictures of the image have been made. */
   picture: number
 }
-/** What is kept of a file's metadata for making its pictures. */
+/** The parts of a file's metadata that are needed to make its pictures. */
 export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height' | 'balance'> {
-  /** The file that is shown, where it is not the usual one. */
+  /** The extension of the file that is shown, if it is not the usual one. */
   type?: string
 }
 
@@ -60,12 +63,15 @@ export function findImage(database: Database, id: string): ImageRow | undefined 
 }
 export function findImages(database: Database, ids: string[], columns = 'images.*'): ImageRow[] {
   return database.all(
-    // In this order of joining: each wanted one is looked up, instead of all being searched.
+    // "cross join" keeps this order: SQLite looks up each wanted image instead of searching all of them.
     `select ${columns} from json_each(?) as wanted cross join images on images.id = wanted.value`,
     JSON.stringify(ids),
   )
 }
-/** Two photographs can have one name, as a JPEG and a RAW file: the extensions of the other one, by images that have one. */
+/**
+ * Returns the file types of other photographs with the same name, keyed by image. A JPEG and a RAW file can share a
+ * name and still be two photographs.
+ */
 export function typesOfOthers(database: Database, ids: string[]): Map<string, string[]> {
   const twins = database.all<{ id: string; types: string }>(
     `select images.id, twins.types from json_each(?) as wanted cross join images on images.id = wanted.value
@@ -76,7 +82,7 @@ export function typesOfOthers(database: Database, ids: string[]): Map<string, st
   return new Map(twins.map(({ id, types }) => [id, JSON.parse(types)]))
 }
 
-/** The project's images in the order in which the page shows them. */
+/** Returns the project's images in the order in which the page shows them. */
 export function imagesAsShown<Row extends object>(
   database: Database,
   { id, sort = 'capture_timestamp' }: { id: string; sort?: string },
@@ -88,15 +94,15 @@ export function imagesAsShown<Row extends object>(
 }
 const BY_CAPTURE = 'coalesce(taken, capture_time) nulls last, place, path'
 
-/** Paths are kept below the project's folder, with "/" between, so that the folder can move. */
+/** Paths are stored relative to the project's folder and with "/", so that the folder can be moved. */
 export function fullPath(folder: string, path: string): string {
-  if (path.startsWith('..') || path.includes(':')) return resolve(folder, path) // moved out of the folder
+  if (path.startsWith('..') || path.includes(':')) return resolve(folder, path) // the image was moved out of the folder
   return (folder.endsWith(sep) ? folder : folder + sep) + (sep === '/' ? path : path.replaceAll('/', sep))
 }
 export function pathBelow(folder: string, path: string): string {
   return relative(folder, path).split(sep).join('/')
 }
-/** Also the folder itself; not what lies on another drive. */
+/** Whether the path is the folder or lies in it. Never true for another drive. */
 export function liesIn(folder: string, path: string): boolean {
   const below = relative(folder, path)
   return !isAbsolute(below) && below.split(sep)[0] !== '..'
@@ -141,11 +147,11 @@ export function asAsset(image: ImageRow, folder: string): AssetResource {
 function cropOf(image: ImageRow): Crop | null {
   return image.crop ? JSON.parse(image.crop) : null
 }
-/** The user's turns replace the camera's. */
+/** Returns the photographer's rotation, or else the camera's. */
 export function rotationOf(image: Pick<ImageRow, 'turned' | 'rotation'>): number | null {
   return image.turned ?? image.rotation
 }
-/** Found in the picture as stored, told in the picture as displayed. */
+/** Returns the hot point in the picture as displayed. The database holds it for the picture as stored. */
 export function hotPointOf(image: ImageRow): HotPoint | null {
   return image.hot_point ? turnPoint(JSON.parse(image.hot_point), rotationOf(image) ?? 1) : null
 }
@@ -153,7 +159,7 @@ export function hotPointOf(image: ImageRow): HotPoint | null {
 export function asScene(image: Pick<ImageRow, 'id' | 'scene'>): SceneResource | undefined {
   return image.scene ? JSON.parse(sceneText(image)) : undefined
 }
-/** Tens of thousands at a time: the verdict is JSON already. */
+/** Returns the record as text. The verdict is JSON already, and tens of thousands are sent at a time. */
 export function sceneText({ id, scene }: Pick<ImageRow, 'id' | 'scene'>): string {
   const relationships = `{"asset":{"data":{"type":"asset","id":"${id}"}}}`
   return `{"type":"scene","id":"scene-${id}","attributes":${scene},"relationships":${relationships}}`

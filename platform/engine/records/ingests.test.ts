@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { Database } from './database.ts'
 import { rememberPlaces } from './ingests.ts'
 
-test('photographs that leave a large shoot are found for its backup at once, by their RAW file, their JPEG or their place', () => {
+test('backups quickly find photographs that leave a large shoot, by RAW file, JPEG or path', () => {
   const folder = mkdtempSync(join(tmpdir(), 'ingests-'))
   const database = new Database(join(folder, 'data.db'))
   const count = 20_000

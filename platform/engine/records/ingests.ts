@@ -8,7 +8,7 @@ import { DELETED, liesIn } from './images.ts'
 import type { PlannedFile } from './plannedShots.ts'
 import type { Project } from './projects.ts'
 
-/** Copies from one card or folder. Those that were ordered together are one run. */
+/** Copies from one card or folder. Ingests that were ordered together share a run. */
 export interface Ingest {
   id: string
   run: string
@@ -16,12 +16,12 @@ export interface Ingest {
   source: string
   destination: string
   options: IngestOptions
-  /** Forgotten: the page has opened the shoot, but its backups still go on. */
+  /** "Forgotten" means that the page has opened the shoot but its backups still go on. */
   status: 'Planning' | IngestAttributes['status'] | 'Forgotten'
   problem: IngestProblem | null
 }
 export interface IngestOptions {
-  /** Of the drive that the photographs lie on, and the place of the source on it: cards of one camera bear one name. */
+  /** The drive's name, and the source's path on that drive. All cards of a camera have the same name. */
   volume: string
   below: string
   renameFiles: boolean
@@ -30,25 +30,25 @@ export interface IngestOptions {
   startedAt: number
   /** Folders that get copies too. */
   backups: string[]
-  /** Those of them that miss photographs because their drive was away. */
+  /** The backups that miss photographs because their drive was away. */
   awayBackups?: string[]
-  /** The photographer has read what they miss. */
+  /** The photographer has read what the backups miss. */
   isBackupRead?: boolean
-  /** On which drive each folder lies that gets copies. */
+  /** The drive that each destination and backup folder is on. */
   places?: Record<string, Place>
-  /** The folder of its shoot, once that has left the list. */
+  /** The folder of the shoot, once that has left the list. */
   shoot?: string
-  /** The photographer read that some photographs cannot be read, and asked for them once more. */
+  /** The photographer knows that some photographs cannot be read, and asked for one more try. */
   isLastTry?: boolean
 }
 
-/** Deleted: by the photographer, before it was backed up. */
+/** Deleted: the photographer deleted it before it was backed up. */
 export const ShotState = { Waiting: 0, Copied: 1, Duplicate: 2, Unreadable: 3, Deleted: 4 } as const
 export interface ShotRow {
   position: number
   path: string
   target: string
-  /** JSON, a list of `PlannedFile`. */
+  /** A list of `PlannedFile` as JSON. */
   files: string
   state: number
 }
@@ -79,25 +79,25 @@ export function addIngest(
     status,
   )
 }
-/** What others change meanwhile stays as it is. */
+/** Changes some options and leaves the others as they are, even if they have changed meanwhile. */
 export function changeOptions(database: Database, ingest: string, change: Partial<IngestOptions>): void {
   database.run('update ingests set options = json_patch(options, ?) where id = ?', JSON.stringify(change), ingest)
 }
-/** `shots` is a JSON list of `PlannedShot`. Gives how many there are. */
+/** Adds the photographs and returns how many there are. `shots` is a list of `PlannedShot` as JSON. */
 export function addShots(database: Database, ingest: string, from: number, shots: string): number {
   const sql = `insert into ingest_shots (ingest, position, path, target, files)
     select ?, ? + key, value ->> '$.path', value ->> '$.target', value -> '$.files' from json_each(?)`
   return database.note(() => database.run(sql, ingest, from, shots))
 }
 
-/** Of photographs of an ingest, by a condition on their rows. */
+/** Returns the size of an ingest's photographs that meet a condition on `ingest_shots`. */
 export function bytesOf(database: Database, ingest: string, condition: string): number {
   const size = `select coalesce(sum(file.value ->> '$.size'), 0) as size`
   const sql = `${size} from ingest_shots, json_each(files) as file where ingest = ? and ${condition}`
   return database.get<{ size: number }>(sql, ingest)!.size
 }
 
-/** A new project that photographs are still copied into: its folder is no shoot yet. */
+/** Whether the project is new and photographs are still being copied into it. Its folder is no shoot yet. */
 export function isBeingFilled(database: Database, { id, attributes }: Project): boolean {
   if (attributes.status !== ProjectStatus.None || attributes.asset_count) return false
   return !!database.get("select 1 from ingests where project = ? and status not in ('Complete', 'Forgotten')", id)
@@ -138,9 +138,9 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
 }
 
 /**
- * Ids of the images from cards that are to be named by the formula, as long as they have the names that they got when they
- * were copied. What lay in the shoot before keeps its name, and in a new one what somebody has named or sorted: catalogs
- * know it by that.
+ * Returns the images from cards that the naming formula applies to, as long as they have the names that they got when
+ * they were copied. Photographs that were in the shoot before keep their names. So do those in the folder of a new
+ * shoot that somebody has renamed or sorted, because catalogs know them by these names.
  */
 export function ingestedImages(database: Database, project: string): string[] {
   const rows = database.all<{ id: string }>(
@@ -160,8 +160,8 @@ export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
 }
 
 /**
- * What is still to come into a shoot goes to the same place below its new folder, unless that is there already. What came
- * into the former one alone comes once more.
+ * Sends unfinished copies to the same place in the shoot's new folder, unless they are going there already. Photographs
+ * that were copied only into the former folder are copied once more.
  */
 export function followFolder(
   database: Database,
@@ -185,12 +185,15 @@ export function followFolder(
   }
 }
 
-/** Before images leave their shoot, or all of it the list: where they lie is known from then on only here. */
+/**
+ * Notes where images are before they leave their shoot, or before the shoot leaves the list. After that, backups can
+ * only find them here.
+ */
 export function rememberPlaces(database: Database, project: string, images?: string[]): void {
-  // Indexes of prints and places find the few rows among tens of thousands. "+" keeps other indexes out of it.
+  // Indexes of prints and paths find the few rows among tens of thousands. "+" keeps SQLite from using other indexes.
   const leaving = '(select value from json_each(?2))'
   const prints = `(select +print from prints where image in ${leaving})`
-  // Two files of each are enough, the JPEG and the RAW file: a third one belongs to the same image.
+  // The first two files are enough, the JPEG and the RAW file: a third one belongs to the same image.
   const isLeaving = `(files ->> '$[0].print' in ${prints} or files ->> '$[1].print' in ${prints}
     or place in (select path from images where id in ${leaving} and +stamp is null))`
   database.run(

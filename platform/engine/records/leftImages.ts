@@ -4,8 +4,8 @@ import { findImages, type ImageRow } from './images.ts'
 const KEPT_MS = 24 * 3600 * 1000
 
 /**
- * Photographs that were moved out of their shoot may still be on their way to an editing program: for a day it is known
- * what they show and what was decided. Gives those whose day is over.
+ * Keeps what was found and decided about photographs that are moved out of their shoot. An editing program may still
+ * need it, so it is kept for a day. Returns the images whose day is over.
  */
 export function keepLeft(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
   const now = Date.now()

@@ -1,28 +1,31 @@
 export interface PlannedShot {
   path: string
-  /** Below the destination. */
+  /** Relative to the destination. */
   target: string
-  /** None: it has gone since the card was listed. */
+  /** Empty when the photograph has gone since the card was listed. */
   files: PlannedFile[]
-  /** They seem to lie in their place already. */
+  /** Whether the files seem to be at the target already. */
   isThere: boolean
 }
 export interface PlannedFile {
   type: string
   size: number
-  /** When it was written, in milliseconds. */
+  /** When the file was written, in milliseconds. */
   written: number
-  /** SHA-256 of its bytes, once it has been copied. */
+  /** SHA-256 of the file's bytes, once it has been copied. */
   hash?: string
-  /** Then, of a photograph: by this its image is found, whatever its name (`keyOf`). */
+  /** The print of a copied photograph. It finds the image, whatever its name is by then (`keyOf`). */
   print?: string
-  /** Then, of a photograph: it changes when somebody writes into the file (`checksumOfHead`). */
+  /**
+   * The checksum of a copied photograph's first bytes. It changes when somebody writes into the file
+   * (`checksumOfHead`).
+   */
   head?: number
   /**
-   * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
-   * under a name that somebody gave it.
+   * Set when the photograph seems to have been in the destination before the ingest began, perhaps with other files.
+   * "elsewhere" means in another folder, or under a name that somebody gave it.
    */
   wasThere?: true | 'elsewhere'
-  /** Only the other half of its photograph lay there: the JPEG of this RAW file, or the other way round. */
+  /** Only the other half of the photograph was there: the JPEG of this RAW file, or the other way round. */
   isOtherHalf?: true
 }

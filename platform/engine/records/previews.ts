@@ -6,7 +6,7 @@ import type { Project, Projects } from './projects.ts'
 
 const RESERVE = 200 * 1024 * 1024
 
-/** Where the pictures lie that were made from photographs: a folder for each project, in it up to 256 for its images. */
+/** The pictures made from photographs: one folder per project, with up to 256 folders for its images. */
 export class Previews {
   #folder: string
   #covers: string
@@ -18,10 +18,12 @@ export class Previews {
     this.#covers = coverCachePath
   }
 
-  /** Pictures can be made again: they leave room for what people decide. */
+  /**
+   * Whether the disk has room for more pictures. They can be made again, so they leave space for what people decide.
+   */
   hasRoom(): boolean {
     if (performance.now() - this.#looked > 1000) {
-      mkdirSync(this.#folder, { recursive: true }) // it may have been cleared away
+      mkdirSync(this.#folder, { recursive: true }) // the folder may have been deleted
       const { bavail, bsize } = statfsSync(this.#folder)
       this.#room = bavail * bsize > RESERVE
       this.#looked = performance.now()
@@ -29,7 +31,7 @@ export class Previews {
     return this.#room
   }
 
-  /** `faces`: a folder with a picture for each of them. */
+  /** `faces` is a folder with a picture of each face. */
   files(project: string, image: string): { preview: string; thumb: string; faces: string } {
     const name = join(this.#folder, project, image.slice(0, 2), image)
     return { preview: `${name}.jpg`, thumb: `${name}.thumb.jpg`, faces: `${name}.faces` }
@@ -42,7 +44,9 @@ export class Previews {
     await this.forgetLarge(project, image)
     await rm(this.files(project, image).thumb, { force: true })
   }
-  /** Its thumbnail goes on telling in which light it was taken. */
+  /**
+   * Deletes the large pictures. The thumbnail stays, because it still shows in which light the photograph was taken.
+   */
   async forgetLarge(project: string, image: string): Promise<void> {
     const { preview, faces } = this.files(project, image)
     await Promise.all([preview, faces].map(file => rm(file, { recursive: true, force: true })))
@@ -50,14 +54,14 @@ export class Previews {
   async forgetCover(project: string): Promise<void> {
     await rm(this.cover(project), { force: true })
   }
-  /** All but the cover. */
+  /** Deletes all pictures but the cover. */
   async forgetPictures(project: string): Promise<void> {
     const folder = join(this.#folder, project)
     const aside = `${folder}.old`
     const remove = (path: string) => rm(path, { recursive: true, force: true })
-    await remove(aside) // of a run that was ended
+    await remove(aside) // left by a run that was stopped
     try {
-      await rename(folder, aside) // what is made anew meanwhile, for whoever takes the shoot up again, must not go with it
+      await rename(folder, aside) // pictures made meanwhile, for a shoot that is being opened again, must not be deleted
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') await remove(folder)
       return
@@ -69,7 +73,7 @@ export class Previews {
   }
 }
 
-/** Another photograph shows the shoot, or the same one otherwise. */
+/** Tells the page that the shoot has a new cover: another photograph, or a new picture of the same one. */
 export async function renewCover(
   { previews, projects }: { previews: Previews; projects: Projects },
   project: Project,

@@ -9,11 +9,13 @@ export interface Project {
   id: string
   attributes: ProjectAttributes
   styles: { primary_style?: StyleRef; warm_styles?: StyleRef[] }
-  /** How the page sorts the images, if it said so: "-" for the last first. */
+  /** How the page sorts the images, if it has said so. "-" means descending. */
   sort?: string
 }
 
-/** All projects, oldest first. They are few and asked for all the time, so they stay in memory. */
+/**
+ * All projects, oldest first. They are kept in memory because there are few of them and they are needed all the time.
+ */
 export class Projects {
   #database: Database
   #events: Events
@@ -44,7 +46,10 @@ export class Projects {
     return project
   }
 
-  /** Those that share files with it, itself included: a folder can be one shoot, and a folder in it another one. */
+  /**
+   * Returns the projects that share files with this one, including itself. A shoot's folder can lie in that of another
+   * shoot.
+   */
   around(id: string): string[] {
     const own = this.#all.get(id)?.attributes.path
     if (own === undefined) return [id]
@@ -52,7 +57,7 @@ export class Projects {
     return this.list().flatMap(project => (shares(project) ? project.id : []))
   }
 
-  /** With the id asked for, if it is free. */
+  /** Creates a project with the given id if that is free. */
   create(
     id: string | undefined,
     given: Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>,
@@ -83,7 +88,7 @@ export class Projects {
     return project
   }
 
-  /** Kept for good. */
+  /** Changes the project and saves it. */
   change(project: Project, attributes: Partial<ProjectAttributes>, styles: Project['styles'] = {}): void {
     const next = { attributes: { ...project.attributes, ...attributes }, styles: { ...project.styles, ...styles } }
     this.#database.run(
@@ -94,11 +99,11 @@ export class Projects {
     )
     Object.assign(project, next)
   }
-  /** Images have come to it, or left it. */
+  /** Adjusts the number of images when some arrive or leave. */
   grow(project: Project, images: number): void {
     if (images) this.change(project, { asset_count: Math.max(0, project.attributes.asset_count + images) })
   }
-  /** For what changes many times a second: kept with the next real change. */
+  /** Changes counters that move many times a second. They are saved with the next `change`. */
   progress(project: Project, counters: Partial<ProjectAttributes>): void {
     project.attributes = { ...project.attributes, ...counters }
   }

@@ -1,3 +1,5 @@
+// When a part of the database cannot be read, the engine starts with the rest. Shoots and decisions are stored twice,
+// so a single damaged place costs none of them.
 import { closeSync, existsSync, openSync, readFileSync, readSync, rmSync, writeFileSync, writeSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
@@ -9,13 +11,13 @@ const isDecided = DECISIONS.map(column => `${column} is not null`).join(' or ')
 const decided = ['project', 'path', 'id', ...DECISIONS].join(', ')
 
 /**
- * What people decide, a second time in the same file: one damaged place takes no more than one of the two along. The
- * database itself keeps both alike. One of its steps, so never to be changed.
+ * Second copies of what people decide, as indexes in the same file. SQLite keeps both copies alike, and one damaged
+ * place destroys only one of them. This is one of the database's steps, so never change it.
  */
 export const SECOND_COPIES = `
 create index images_again on images (${decided}) where ${isDecided};
 create index projects_again on projects (id, attributes)`
-/** The same for stacks. */
+/** Second copies of the stacks. */
 export const STACKS_AGAIN = `
 drop index images_topped;
 create index stacks_again on images (project, topped, id, path) where topped is not null`
@@ -25,7 +27,7 @@ const TABLES = [
   ...['ingests', 'ingest_shots'],
 ]
 
-/** Takes over all rows but those that lie on damaged places. */
+/** Copies all rows except those on damaged places. */
 export function rescue(damaged: string, connection: DatabaseSync): void {
   using source = openDamaged(damaged)
   const { copyTable, copyRows, copyRow, tellRefused } = takeOver(source, connection)
@@ -42,7 +44,7 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   copyRows('images', `select ${decided}, '[]' as types from images indexed by images_again where ${isDecided}`)
   copyStacks()
   for (const table of ['given', 'prints']) copyRows(table, `select * from ${table}`)
-  // Photographs that are missing now are found in their folders again.
+  // The next scan finds photographs that are missing now in their folders again.
   connection.exec('update projects set growing = 1; commit')
   tellRefused()
 
@@ -57,8 +59,9 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
 }
 
 /**
- * "Clear Database": the shoots go. Presets with what they learn from stay, and files that are on their way: to new names, or
- * from a card. Shoots that a card is still being copied into begin anew with it; of others the backups go on.
+ * "Clear Database": removes the shoots. Presets stay with what they learn from, and so do files that are being renamed
+ * or copied from a card. Shoots that a card is still being copied into start anew. For the others only the backups go
+ * on.
  */
 export function clear(former: string, connection: DatabaseSync): void {
   using source = openDamaged(former)
@@ -83,7 +86,7 @@ export function clear(former: string, connection: DatabaseSync): void {
   tellRefused()
 }
 
-/** Row by row: one that cannot be read or taken costs no other. */
+/** Copies row by row, so that a row that cannot be read or written costs no other. */
 function takeOver(source: DatabaseSync, connection: DatabaseSync) {
   const refused = new Map<string, number>()
   const inserts = new Map<string, (row: Record<string, SQLInputValue>) => void>()
@@ -92,7 +95,7 @@ function takeOver(source: DatabaseSync, connection: DatabaseSync) {
   }
   return { copyTable, copyRows, copyRow, tellRefused }
 
-  /** From the first one on, then from the last one back. */
+  /** Copies from the first row on, and after a damaged place from the last row back. */
   function copyTable(table: string): void {
     const isWhole = ['rowid', 'rowid desc'].some(order => copyRows(table, `select * from ${table} order by ${order}`))
     if (!isWhole) console.warn(`Some ${table} cannot be read`)
@@ -111,12 +114,12 @@ function takeOver(source: DatabaseSync, connection: DatabaseSync) {
     try {
       inserts.get(key)!(row)
     } catch (error) {
-      if ((error as { errcode?: number }).errcode === LOST_REFERENCE) return // what it belongs to is lost
+      if ((error as { errcode?: number }).errcode === LOST_REFERENCE) return // the row that it belongs to is lost
       const problem = `${table}: ${error}`
       refused.set(problem, (refused.get(problem) ?? 0) + 1)
     }
   }
-  /** What SQLite computes by itself is not written. */
+  /** Leaves out columns that SQLite computes by itself. */
   function insertInto(table: string, given: string[]) {
     const known = connection.prepare('select name from pragma_table_xinfo(?) where hidden = 0').all(table)
     const columns = given.filter(column => known.some(({ name }) => name === column))
@@ -128,7 +131,7 @@ function takeOver(source: DatabaseSync, connection: DatabaseSync) {
 }
 const LOST_REFERENCE = 787
 
-/** Its images are there, but not its name and folder: the photographer chooses the folder again. */
+/** Returns a record for images whose project is lost. The photographer chooses its folder again. */
 function unknownProject(damaged: string, asset_count: number): ProjectAttributes {
   const now = new Date().toISOString()
   return {
@@ -144,17 +147,20 @@ function unknownProject(damaged: string, asset_count: number): ProjectAttributes
   }
 }
 
-// ---------------------------------------------------------------------------------------------- where all tables lie
+// ---------------------------------------------------------------------------------------------- the list of tables
 
 const PAGE = 4096
 
-/** Beside the database: the few pages without which nothing in it is found. They change with its tables only. */
+/**
+ * A file beside the database with the few pages that list its tables. Without them nothing is found. They change only
+ * with the tables.
+ */
 export const contentsOf = (file: string) => `${file}-contents`
 
 export function keepContents(file: string, connection: DatabaseSync): void {
   connection.exec('pragma wal_checkpoint(truncate)')
   const numbers = connection.prepare("select pageno from dbstat where name = 'sqlite_schema'").all()
-  // This handle stays open: closing it would drop all the locks that SQLite holds on the file in this process.
+  // This handle stays open. Closing it would drop all locks that SQLite holds on the file in this process.
   const handle = openSync(file, 'r')
   const pages = numbers.map(({ pageno }) => {
     const page = Buffer.alloc(4 + PAGE)
@@ -177,14 +183,14 @@ function openDamaged(file: string): DatabaseSync {
   return new DatabaseSync(file)
 }
 
-/** What was written lately lies in a file of its own, which would bring the damage back if it is from there. */
+/** Writes the kept pages back. Recent changes lie in a file of their own: damage from there would come back. */
 function putContentsBack(file: string): void {
   const kept = readFileSync(contentsOf(file))
   const handle = openSync(file, 'r+')
   for (let at = 0; at < kept.length; at += 4 + PAGE) {
     const number = kept.readUInt32BE(at)
     const page = kept.subarray(at + 4, at + 4 + PAGE)
-    if (number === 1) page.writeUInt32BE(0, 28) // the size that it tells may be an old one
+    if (number === 1) page.writeUInt32BE(0, 28) // the size in this old page may be wrong
     writeSync(handle, page, 0, PAGE, (number - 1) * PAGE)
   }
   closeSync(handle)

@@ -1,9 +1,9 @@
 import type { Database } from './database.ts'
 
-/** What closed eyes of everybody in the picture add to its score. */
+/** Added to the score of a photograph in which everybody has closed eyes. */
 export const MIDBLINK_PENALTY = -1
 
-/** Small things that the engine remembers for all projects. */
+/** Small values that the engine remembers for all projects. */
 export class Settings {
   #database: Database
 
@@ -21,5 +21,5 @@ export class Settings {
 
 export const closedEyesPenaltyOf = (settings: Settings): number => -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
 
-/** Whether the models for faces ran when they were last tried. */
+/** Whether the face models worked when the engine last tried them. */
 export const findsFaces = (settings: Settings): boolean => settings.get('findsFaces', true)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { type Reading, type Since, toldAnew } from './told.ts'
 
-test('a photograph that is put back from a backup has its stars again, unless others were given here since', () => {
+test('a photograph put back from a backup gets its old stars, unless it was rated here since', () => {
   const telling = (rating: number): Reading => ({ version: 1, own: { rating } })
   const since: Since = {}
   const cleared = telling(0)

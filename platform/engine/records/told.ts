@@ -1,40 +1,51 @@
-// What was decided about a photograph is told in two places: here, and by its files, into which other programs write too.
+// Stars, colours, picks, crops, turns and capture times are decided here and in other programs, which write them into
+// side files and JPEGs. An image's `told` holds what its files said last, and `since` when something was decided here.
+// Only what has changed since then is taken over, in either direction. If both sides have changed, the later change
+// wins. Changed side files are read again when somebody opens the shoot or works in it. Another program may move a side
+// file seconds after its photograph. Until then it says nothing about a new photograph at that path
+// (`side_files_left`).
 import type { ColorLabel, Crop } from '../contract.ts'
 import { cropToShow, cropToTell, type Stored, turnToShow, turnToTell } from '../pictures/toldTurn.ts'
 import type { ImageRow, Source } from './images.ts'
 
-/** What a file tells. Crop and turn are those of the picture as stored. */
+/** The decisions that a file holds. Crop and turn refer to the picture as stored. */
 export interface Told {
   rating?: number
   label?: ColorLabel
   pick?: 'tagged' | 'rejected' | 'none'
   crop?: Crop
   turned?: number
-  /** As the page reads it: "2026-07-01T10:20:30.00+00:00". */
+  /** In the page's format: "2026-07-01T10:20:30.00+00:00". */
   taken?: string
 }
 export type Decision = keyof Told
 export const DECISIONS = ['rating', 'label', 'pick', 'crop', 'turned', 'taken'] as const satisfies Decision[]
 
-/** What the files of a photograph told when they were read or written last. */
+/** What the files of a photograph said when they were last read or written. */
 export interface Reading {
-  /** Of what read them. */
+  /** The version of the code that read the files. */
   version: number
-  /** The photographs themselves. */
+  /** From the photographs themselves. */
   own: Told
-  /** The side file, as far as it says anything else; kept when it has gone, as it may come back. */
+  /**
+   * From the side file, as far as it differs from `own`. It is kept when the side file has gone, because that may come
+   * back.
+   */
   side?: Told
-  /** Its stamp; missing where there is none. */
+  /** The side file's stamp. Missing if there is no side file. */
   beside?: string
-  /** When files told each anew, in milliseconds. */
+  /** When files last changed each decision, in milliseconds. */
   at?: Since
 }
-/** What a side file told that is not there now: as it may come with another file of the photograph, or a moment later. */
+/**
+ * Adds what a former side file said if there is none now. The side file may come with another file of the photograph,
+ * or a moment later.
+ */
 export const withFormerSide = (now: Reading, ...before: (string | null)[]): Reading => ({
   ...now,
   side: now.side ?? before.map(told => (told ? (JSON.parse(told) as Reading).side : undefined)).find(Boolean),
 })
-/** When each was decided here, in milliseconds; missing where a file has told it. */
+/** When each decision was made here, in milliseconds. Missing if it came from a file. */
 export type Since = Partial<Record<Decision, number>>
 
 export function isSame(what: Decision, one: Told = {}, other: Told = {}): boolean {
@@ -48,7 +59,10 @@ const EDGES = ['left', 'top', 'right', 'bottom', 'angle'] as const
 const areAlike = (one: Crop | undefined, other: Crop | undefined) =>
   one && other ? EDGES.every(edge => Math.abs(one[edge] - other[edge]) < 1e-4) : one === other
 
-/** Programs write into side files also how the photograph lies, and when it was taken: that decides nothing. */
+/**
+ * Returns what a side file decides. Programs also write the photograph's own rotation and capture time into side files:
+ * these decide nothing.
+ */
 export function beyond(own: Told, told: Told): Told {
   const decided = { ...told }
   for (const what of ['turned', 'taken'] as const) if (isSame(what, told, own)) delete decided[what]
@@ -56,9 +70,11 @@ export function beyond(own: Told, told: Told): Told {
 }
 
 /**
- * What files tell anew since they were read last, by other programs: of two of them, the one that was written later. What
- * was decided here later still holds. A side file that has gone takes nothing along. `since` goes on from there: what the
- * photograph itself tells is still to be written beside it, as what is decided here. `now` gets the times.
+ * Returns what other programs have changed in the files since they were last read. If two files changed, the one
+ * written later wins. Newer decisions made here stay, and a side file that has gone takes nothing with it.
+ *
+ * Changes `since`: what the photograph itself says must still be written into its side file, like a decision made here.
+ * Also sets `now.at`.
  */
 export function toldAnew(before: Reading, now: Reading, written: Written, since: Since): Told {
   const news: Told = {}
@@ -69,7 +85,7 @@ export function toldAnew(before: Reading, now: Reading, written: Written, since:
     for (const place of places) {
       const told = now[place]
       if (!told || isSame(what, before[place], told)) continue
-      // Older than what it told last: it was put back from a backup.
+      // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
       if ((since[what] ?? 0) > written[place] && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
@@ -79,10 +95,13 @@ export function toldAnew(before: Reading, now: Reading, written: Written, since:
     }
   return news
 }
-/** When its photographs and its side file were written. */
+/** When the photographs and the side file were written, in milliseconds. */
 export type Written = Record<'own' | 'side', number>
 
-/** Of files that are read for the first time: copying gives them new times, which differ by moments. */
+/**
+ * Returns what files say when they are read for the first time. Copying gives them new times that differ by moments, so
+ * the side file wins unless the photograph was written clearly later.
+ */
 export function toldFirst({ own, side = {} }: Reading, written: Written): Told {
   const told = { ...own, ...withoutGaps(side) }
   if (written.own - written.side < COPIED_WITHIN_MS) return told
@@ -97,7 +116,7 @@ const withoutGaps = (told: Told): Told =>
 
 export type Decided = Pick<ImageRow, 'rating' | 'color' | 'tagged' | 'hide' | 'crop' | 'turned' | 'taken'>
 
-/** The decision that a column holds, or a part of it. */
+/** The decision that each column holds, or a part of it. */
 export const DECISION_IN: Record<keyof Decided, Decision> = {
   rating: 'rating',
   color: 'label',
@@ -108,13 +127,13 @@ export const DECISION_IN: Record<keyof Decided, Decision> = {
   taken: 'taken',
 }
 
-/** Also that there is to be none of it. */
+/** Whether something was decided, even if only that there is to be none. */
 export const isDecided = (image: Decided, what: Decision): boolean =>
   columnsOf(what).some(column => image[column] !== null)
 const columnsOf = (what: Decision) =>
   (Object.keys(DECISION_IN) as (keyof Decided)[]).filter(column => DECISION_IN[column] === what)
 
-/** Two of them turn out to be one photograph: of each kind, what was decided later holds. */
+/** Merges images that turn out to be one photograph. The latest decision of each kind wins. */
 export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' | 'told'> {
   const since: Since = {}
   const decided = {} as Record<keyof Decided, unknown>
@@ -127,13 +146,13 @@ export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' |
     if (times[latest]! > 0) since[what] = times[latest]
     for (const column of columnsOf(what)) decided[column] = images[latest]![column]
   }
-  // Of a new record nobody has read the files: what they tell anew since the others were read is later.
+  // A new record's files have not been read yet. Whatever they changed since the other records were read is later.
   const [first, ...others] = images.flatMap(({ told }) => told ?? [])
   const told = first ? JSON.stringify(withFormerSide(JSON.parse(first), ...others)) : null
   return { ...(decided as Decided), since: JSON.stringify(since), told }
 }
 
-/** As files would tell what is decided here. */
+/** Returns the decisions about an image in the form that files use. */
 export function asTold(image: Decided & Pick<ImageRow, 'source' | 'rotation'>): Told {
   const { rating, color, tagged, hide, crop, turned, taken } = image
   const stored = storedOf(image)
@@ -152,7 +171,9 @@ const storedOf = ({ source, rotation }: Pick<ImageRow, 'source' | 'rotation'>): 
   rotation,
 })
 
-/** What the columns hold of that; null where a file tells nothing, or only how the photograph is. */
+/**
+ * Returns the columns for what a file says. They are null if it says nothing, or only repeats how the photograph is.
+ */
 export function asDecided(told: Told, image: Pick<ImageRow, 'source' | 'rotation' | 'capture_time'>): Partial<Decided> {
   const stored = storedOf(image)
   const decided: Partial<Decided> = {}
