@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { sensorFile } from '../../../test/camera.ts'
 import { readWhiteBalances } from './balance.ts'
 
-test('a DNG file tells its white balance, though nobody knows its camera', async () => {
+test('the white balance of a DNG file is read even if its camera is unknown', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'balance-'))
   onTestFinished(() => rm(folder, { recursive: true }))
   const file = join(folder, 'A.dng')

@@ -16,12 +16,12 @@ const ARGUMENTS = [
 
 export interface Balanced {
   path: string
-  /** As a scan has read it. */
+  /** The camera's model, if a scan has read it. */
   model?: string | null
   balance?: [red: number, blue: number]
 }
 
-/** The white balance that the cameras chose, by file; those that nobody can tell are missing. */
+/** Returns the white balance that the camera chose, keyed by file. Files without a known one are missing. */
 export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<string, WhiteBalance>> {
   const found = new Map<string, WhiteBalance>()
   const keep = async (file: string, model: string | null | undefined, [red, blue]: readonly number[]) => {

@@ -2,13 +2,13 @@ import { type DevelopSettings, HUES, pointsOf } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import type { PropertyName } from './xmp.ts'
 
-/** Names of properties of Camera Raw with their texts. A curve is a list of them, a profile has properties of its own. */
+/** Camera Raw properties with their values. A curve is a list of texts, and a profile has properties of its own. */
 export type CameraRaw = { readonly [Name in PropertyName]?: CameraRawValue }
 export type CameraRawValue = string | readonly string[] | Languages | CameraRaw
-/** One text by the languages that it stands in. */
+/** The text in each language, keyed by language. */
 export type Languages = ReadonlyMap<string, string>
 
-/** Without the light in which it was taken, a photograph keeps the white balance of the camera. */
+/** Returns the settings as Camera Raw properties. Without a known white balance, the photograph keeps the camera's. */
 export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | undefined): CameraRaw {
   const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, greyMix } = settings
   return {
@@ -42,7 +42,7 @@ export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | und
 const drawn = (curve: readonly [number, number][]) =>
   curve.map(([dark, bright]) => `${Math.round(dark)}, ${Math.round(bright)}`)
 
-/** From the way in which catalogs keep it. */
+/** Converts a value from the form in which catalogs store it. */
 function asWritten(value: unknown): CameraRawValue {
   if (Array.isArray(value)) return value.every(Number.isFinite) ? drawn(pointsOf(value)) : value.map(String)
   if (typeof value === 'boolean') return value ? 'True' : 'False'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cropProperties } from './decisions.ts'
 
-test('a crop is told in plain numbers within the picture', () => {
+test('a crop is written in plain numbers within the picture', () => {
   const crop = { left: -3.9e-18, top: 0.12345678, right: 1.0000000000000002, bottom: 0.9, angle: -2e-17 }
   expect(cropProperties(crop)).toEqual({
     'crs:HasCrop': 'True',

@@ -4,29 +4,31 @@ import { toldIn } from '../pictures/metadata.ts'
 import { beyond, DECISIONS, type Decision, isSame, type Reading, type Since, type Told } from '../records/told.ts'
 import type { PropertyName, SideFile } from './xmp.ts'
 
-/** What is known of a photograph whose side file is to tell it. */
+/** What is known about a photograph and belongs in its side file. */
 export interface Decisions {
   told: Told
-  /** Without a time, what a file has told: it is there already. */
+  /** Decisions without a time came from a file, so they are in there already. */
   since: Since
-  /** What that file told when it was read last. */
+  /** What the files said when they were last read. */
   reading?: Reading
 }
 
-/** Lightroom knows a colour only by its name in the language that it speaks itself. */
+/** Lightroom recognises a colour only by its name in Lightroom's own language. */
 const LABELS: Record<Language, Record<ColorLabel, string>> = {
   en: { Red: 'Red', Yellow: 'Yellow', Green: 'Green', Blue: 'Blue', Purple: 'Purple' },
   de: { Red: 'Rot', Yellow: 'Gelb', Green: 'Grün', Blue: 'Blau', Purple: 'Lila' },
   es: { Red: 'Rojo', Yellow: 'Amarillo', Green: 'Verde', Blue: 'Azul', Purple: 'Púrpura' },
 }
 
-/** What we wrote there last: a copy may have been shipped and edited since. */
+/** The property in which we note what we wrote last. It helps with copies that were handed over and edited since. */
 const NOTED = 'tessary:decided'
 
 /**
- * Writes what was decided here since the file told it last. What another program has changed there since then stays, unless
- * it was decided here later still. `writtenAt`: when anybody wrote into it; nothing for a new one. `isAnew`: its photograph may
- * itself tell what was decided before. False when it says so already.
+ * Writes decisions made here since the file last changed. Another program's later changes stay, unless the photographer
+ * has decided here even later.
+ *
+ * `writtenAt` is when somebody last wrote into the file, undefined for a new file. With `isAnew`, the photograph itself
+ * may still contain older decisions. Returns false if there was nothing to write.
  */
 export function writeDecisions(
   file: SideFile,
@@ -41,13 +43,13 @@ export function writeDecisions(
   const noted = notedIn(file)
   const isDue = (what: Decision) => {
     if (isAnew) return since[what] !== undefined
-    if (writtenAt === undefined) return !isSame(what, ours, beyond(own, own)) // else the photograph tells it by itself
+    if (writtenAt === undefined) return !isSame(what, ours, beyond(own, own)) // the photograph says the rest itself
     if (isSame(what, ours, before)) return false
     const isUntouched = isSame(what, before, reading?.side) || (what in noted && isSame(what, before, noted))
     return since[what] !== undefined && (isUntouched || since[what] > writtenAt)
   }
   const due = new Set(DECISIONS.filter(isDue))
-  // There a rating stands for both.
+  // A negative rating means "rejected", so rating and pick must be written together.
   if (Number(file.text('xmp:Rating')) < 0 && (due.has('rating') || due.has('pick'))) due.add('rating').add('pick')
   const changes = Array.from(due, what => changesOf[what](told, own, language))
   if (!file.change(Object.assign({}, ...changes))) return false
@@ -61,7 +63,7 @@ function notedIn(file: SideFile): Told {
   try {
     return Object(JSON.parse(file.text(NOTED) ?? '{}'))
   } catch {
-    return {} // somebody has changed it
+    return {} // somebody has changed the text
   }
 }
 
@@ -108,7 +110,7 @@ export const cropProperties = (crop: Crop): Changes => ({
   'crs:CropAngle': plainText(crop.angle),
 })
 const edgeText = (edge: number) => plainText(Math.min(1, Math.max(0, edge)))
-/** Calculating may leave "-3.9e-18" of a 0. */
+/** Returns the number without an exponent: calculations may turn 0 into "-3.9e-18". */
 const plainText = (value: number) => String(Number(value.toFixed(6)))
 const NO_CROP: Changes = {
   'crs:HasCrop': 'False',

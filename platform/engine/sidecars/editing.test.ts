@@ -20,7 +20,7 @@ const at = (name: string) => `${engine.photographs}/${name}`
 const colour = builtInStyles.find(({ preset_type }) => preset_type === 'colour')!
 const grey = builtInStyles.find(({ preset_type }) => preset_type === 'bw')!
 
-/** The first style is the one that photographs open with. */
+/** Photographs open in the first style. */
 async function edit(files: string[], styles = [colour, grey], opensIn?: (string | null)[], isAlone = false) {
   const before = engine.heard('edit_inference_completed').length
   const increments = engine.heard('edit_inference_increment').length
@@ -46,13 +46,13 @@ async function edit(files: string[], styles = [colour, grey], opensIn?: (string 
 }
 const tagsOf = async (file: string) => JSON.parse(String(await exiftool(['-json', '-struct', '-XMP:all', at(file)])))[0]
 
-/** Begins as a real RAW file does; what its picture shows is another matter. */
+/** Begins like a real RAW file. The content of its picture does not matter. */
 async function writeRaw(folder: string): Promise<void> {
   await engine.write({ [`${folder}/B.JPG`]: {} })
   await copyFile(new URL('../../../test/photographs/raw/head.nef', import.meta.url), at(`${folder}/B.NEF`))
 }
 
-test('a style becomes the settings that the photograph opens with, the next one a snapshot; the work of others stays', async () => {
+test('a photograph opens with its main style, other styles become snapshots, and edits by others stay', async () => {
   await writeRaw('shoot')
   await engine.scanned((await engine.openProject(at('shoot'))).id)
   const photograph = await readFile(at('shoot/B.NEF'))
@@ -84,7 +84,7 @@ test('a style becomes the settings that the photograph opens with, the next one 
   ])
 })
 
-test('each photograph opens in its own style, and one without stays as it is', async () => {
+test('each photograph opens in its own style, and one without a style stays as it is', async () => {
   const names = ['A', 'B', 'C']
   await engine.write(Object.fromEntries(names.map(name => [`own/${name}.JPG`, {}])))
   for (const name of names)
@@ -126,7 +126,7 @@ test('each photograph opens in its own style, and one without stays as it is', a
   expect((await opened())[2], 'the same stands there once').toEqual([undefined, [colour.name, grey.name]])
 })
 
-test('copies are edited as the photographs that they were made of, also by an engine that has started anew', async () => {
+test('copies are edited like their originals, also after a restart of the engine', async () => {
   await writeRaw('original')
   const project = (await engine.openProject(at('original'))).id
   await engine.scanned(project)
@@ -149,7 +149,7 @@ test('copies are edited as the photographs that they were made of, also by an en
   expect((await engine.ask('writeSideFiles', { body: { data } })).status).toBe(200)
 })
 
-test('the copy of a DNG file opens in its preset by itself, and work that lay in the file stays beside it', async () => {
+test('the copy of a DNG file contains its preset, and earlier edits in the file become a snapshot', async () => {
   await mkdir(at('dng'))
   const preview = await readFile(new URL('../../../test/photographs/bowl.jpg', import.meta.url))
   await writeFile(at('dng/A.DNG'), cameraFiles.DNG!(randomBytes(20_000), preview))
@@ -192,7 +192,7 @@ test('the copy of a DNG file opens in its preset by itself, and work that lay in
   expect(body.meta?.beside, 'here, too').toEqual([image!.id])
 })
 
-test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {
+test('tilted photographs are levelled and counted, unless somebody has cropped them', async () => {
   const stripes = Array.from(
     { length: 30 },
     (_, at) => `<path d="M-400 ${at * 40}h1800" transform="rotate(3 600 400)"/>`,
@@ -216,7 +216,7 @@ test('tilted photographs are made level and counted, those that somebody has cro
   expect((await tagsOf('cropped/B.xmp')).CropAngle).toBeFalsy()
 })
 
-test('an edit that was cancelled changes nothing of the one that follows', async () => {
+test('a cancelled edit does not change the result of the next one', async () => {
   await writeRaw('changed')
   const others = Array.from({ length: 30 }, (_, number) => `changed/${number}.JPG`)
   await engine.write(Object.fromEntries(others.map(name => [name, {}])))
@@ -238,10 +238,10 @@ test('an edit that was cancelled changes nothing of the one that follows', async
   expect(await tagsOf('changed/B.xmp')).toMatchObject({ ConvertToGrayscale: false })
 })
 
-test('an edit that was cancelled on a drive that hangs holds up none of other photographs', async () => {
+test('a cancelled edit on a hanging drive does not delay edits of other photographs', async () => {
   for (const folder of ['hanging', 'free']) await writeRaw(folder)
   for (const folder of ['hanging', 'free']) await engine.scanned((await engine.openProject(at(folder))).id)
-  await promisify(execFile)('mkfifo', [at('hanging/B.xmp')]) // whoever reads it waits
+  await promisify(execFile)('mkfifo', [at('hanging/B.xmp')]) // reading this file never ends
   await engine.ask('editImages', {
     body: {
       styles: [{ style_id: grey.id, camera_raw: true }],

@@ -21,26 +21,28 @@ interface Run {
   id: string
   styles: EditRequest['styles']
   files: ReadonlySet<string>
-  /** By file, where each has its own. */
+  /** The style in which each photograph opens, keyed by file. Missing if all open in the same one. */
   opensIn?: ReadonlyMap<string, string | null>
-  /** Tilted photographs are made level, too. */
+  /** Whether tilted photographs are levelled too. */
   levels: boolean
   total: number
   done: number
   failed: number
   levelled: number
   isCancelled: boolean
-  /** As they were when it began: all photographs get one look, whatever a style learns meanwhile. */
+  /**
+   * The styles as they were at the start, so that all photographs get the same look even if a style learns meanwhile.
+   */
   models: Map<string, StyleModel>
   ended: Promise<void>
 }
 
-/** As many as are read and written together; a cancel waits for them. */
+/** How many photographs are read and written together. Cancelling waits for them. */
 const EDITED_TOGETHER = 100
-/** Pictures are looked at for their light, and the engine answers in between. */
+/** How many pictures are examined for their light at a time, so that the engine can still answer. */
 const LOOKED_AT_TOGETHER = 4
 
-/** Has styles develop photographs, and tells of each how it came out. */
+/** Edits photographs with styles and reports the result of each one. */
 export class Editing {
   readonly #engine: Editor
   readonly #running = new Set<Run>()
@@ -65,7 +67,7 @@ export class Editing {
     this.#running.add(run)
     const errors: { title: string }[] = []
     try {
-      await Promise.all(cancelled.map(({ ended }) => ended)) // it would write over what follows
+      await Promise.all(cancelled.map(({ ended }) => ended)) // a cancelled edit would overwrite this one
       for (const { style_id, snapshot_info } of styles) {
         const model = modelOf(this.#engine.database, style_id)
         if (model) models.set(style_id, model)
@@ -79,7 +81,7 @@ export class Editing {
       this.#running.delete(run)
       end()
     }
-    if (run.isCancelled) return // nobody waits for it, but perhaps for the next one in the same style
+    if (run.isCancelled) return // nobody waits for this edit, but perhaps for the next one with the same style
     const attributes = { inference_succeeded: !errors.length, total_images_rotated: run.levelled }
     for (const { style_id: id } of styles)
       this.#engine.events.send('edit_inference_completed', {
@@ -115,7 +117,7 @@ export class Editing {
     return photographs
   }
 
-  /** Nothing: nobody knows this photograph. */
+  /** Returns undefined if the photograph is unknown. */
   async #develop({ styles, models, opensIn, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
     const image = await this.#engine.sideFiles.imageAt(path)
     if (!image) return undefined
@@ -127,13 +129,15 @@ export class Editing {
       edits.push({ style: style_id, name: snapshot_info?.name ?? style_id, isMain, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')
-    const isLeft = opensIn && !opensIn.get(path) // as it is, level or not
+    const isLeft = opensIn && !opensIn.get(path) // it stays as it is, level or not
     const picture = levels && !isLeft ? await this.#pictureOf(image) : undefined
     const { types, stamp, model } = image
     return { path, edits, model, balance, picture, read: { types, stamp } }
   }
 
-  /** Of one that nobody has cropped: it may be tilted. */
+  /**
+   * Returns the thumbnail that shows whether the photograph is tilted. Photographs that somebody has cropped need none.
+   */
   async #pictureOf(image: ImageRow): Promise<Uint8Array | undefined> {
     if (image.crop && image.crop !== 'null') return undefined
     const wish = { isActive: false, isAhead: true, wanted: () => true }
@@ -170,7 +174,7 @@ export class Editing {
     const told: EngineEvents['edit_inference_progress']['data'] = []
     for (const { style_id: id } of run.styles) {
       const at = edited?.edits.findIndex(({ style }) => style === id) ?? -1
-      if (edited?.edits.length && at < 0) continue // this photograph has another one
+      if (edited?.edits.length && at < 0) continue // this photograph uses another style
       const settings: Partial<DevelopSettings> = edited?.edits[at]?.settings ?? {}
       const { exposure = 0, contrast = 0, blacks = 0, whites = 0, shadows = 0, highlights = 0 } = settings
       const white = outcome?.whites?.[at]

@@ -9,7 +9,7 @@ import { SideFile } from './xmp.ts'
 
 const plain = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0, warmth: 0, tint: 0 }
 
-test('two styles of one name are two snapshots, however often they are written', () => {
+test('two styles with the same name stay two snapshots, however often they are written', () => {
   const edit = (exposure: string): Edit => ({
     name: 'Weddings',
     isMain: false,
@@ -20,7 +20,7 @@ test('two styles of one name are two snapshots, however often they are written',
   expect(file.toString().match(/(?<=Exposure2012=")[^"]+/g)).toEqual(['+1.00', '-1.00'])
 })
 
-test('what was edited here is known again once a star was written beside it', async () => {
+test('our edits are recognised after another program has added a star', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'edits-'))
   const copy = join(folder, 'copy.xmp')
   const curve: [number, number][] = [
@@ -43,7 +43,7 @@ test('what was edited here is known again once a star was written beside it', as
   await rm(folder, { recursive: true })
 })
 
-test('a profile keeps its names in all languages, and nothing stands there empty: stricter programs would refuse it', () => {
+test('a profile keeps its names in all languages, and has no empty values, which stricter programs refuse', () => {
   const further = { Look: { Name: 'Natural', Group: { 'x-default': 'Profiles' }, Parameters: {}, Tags: [] } }
   const file = new SideFile()
   writeEdits(file, [{ name: 'A', isMain: true, settings: cameraRawOf({ ...plain, further }, undefined) }], '2026-12-25')

@@ -4,20 +4,21 @@ import type { CameraRaw, CameraRawValue } from './cameraRaw.ts'
 import { childrenOf, isNamed, type Properties, type PropertyName, propertiesIn, type SideFile, setIn } from './xmp.ts'
 
 export interface Edit {
-  /** Of the style: a snapshot bears it. */
+  /** The name of the style, which its snapshot gets too. */
   name: string
   settings: CameraRaw
-  /** The photograph opens with it; the others are snapshots beside it. */
+  /** Whether the photograph opens with this edit. The others become snapshots. */
   isMain: boolean
 }
 
-/** Tells settings that we wrote, and nobody has changed since, from the work of others. */
+/** The property that marks settings as ours. It no longer matches once somebody has changed them. */
 const MARK = 'tessary:edit'
 
 /**
- * Lays edits into the side file. What somebody else has done with the photograph may be hours of work: it stays as one more
- * snapshot, named `today`. The crop is none of the edit's business. Where the photograph is to open without any edit, what a
- * style has made of it before becomes such a snapshot, too: the style may be gone for good. False: nothing has changed.
+ * Writes edits into the side file and returns whether anything changed. The crop always stays.
+ *
+ * Another person's edits may be hours of work, so they are kept as a snapshot named `today`. If the photograph is to
+ * open without any edit, an earlier edit by a style is kept in the same way, because the style may have been deleted.
  */
 export function writeEdits(file: SideFile, edits: readonly Edit[], today: string): boolean {
   const former = propertiesIn(file.descriptions, 'crs')
@@ -41,7 +42,7 @@ export function writeEdits(file: SideFile, edits: readonly Edit[], today: string
 }
 
 const isCrop = (name: string) => /^crs:(HasCrop|Crop[A-Z])/.test(name)
-/** Programs write these for photographs that nobody has touched. */
+/** Programs write these properties for photographs that nobody has edited. */
 const idle = /^crs:(Version|ProcessVersion|RawFileName|HasSettings|AlreadyApplied|WhiteBalance|Temperature|Tint)$/
 const isWork = (name: string) => !isCrop(name) && !idle.test(name)
 
@@ -57,7 +58,10 @@ const markOf = (settings: Properties, textOf = textIn) =>
 const isMarked = (mark: string | null | undefined, settings: Properties): boolean =>
   mark === markOf(settings) || mark === markOf(settings, element => element.textContent ?? '')
 
-/** Whoever writes a star beside it may write curves and profiles anew, in another order and with a line for each part. */
+/**
+ * Returns the text in a form that survives other programs. They may rewrite curves and profiles in another order and
+ * with a line for each part, only to add a star.
+ */
 const textIn = (element: Element): string =>
   childrenOf(element).length ? partsOf(element).sort().join() : (element.textContent ?? '')
 const partsOf = (element: Element): string[] =>
@@ -92,8 +96,9 @@ function elementOf(file: SideFile, name: PropertyName, value: CameraRawValue): E
 const isList = (value: CameraRawValue): value is readonly string[] => Array.isArray(value)
 
 /**
- * In the place of the one that we made for the same style before, unless somebody has changed that. `ours`: those that were
- * added with it, as two styles of one name are two snapshots; absent for the work of others.
+ * Adds a snapshot. It replaces the one that we made for the same style before, unless somebody has changed that. `ours`
+ * holds the snapshots added in this run, because two styles can have the same name. It is missing when the snapshot is
+ * somebody else's work.
  */
 function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: Set<Element>): void {
   const parameters = file.create('rdf:Description')
@@ -121,7 +126,7 @@ function settingsOf(snapshot: Element): Properties {
   const parameters = childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters'))
   return propertiesIn(parameters ? [holderOf(parameters)] : [], 'crs')
 }
-/** What has properties of its own may hold them in a description, or itself. */
+/** Returns the element that holds the properties: a description inside, or else the element itself. */
 const holderOf = (element: Element): Element =>
   childrenOf(element).find(part => isNamed(part, 'rdf:Description')) ?? element
 

@@ -6,7 +6,7 @@ import { photograph } from '../../../test/engine.ts'
 import { asStamp } from '../prints/notes.ts'
 import { changeSideFiles, type Outcome } from './files.ts'
 
-test('a copy that was written into is known where nobody could read the print of the photograph', async () => {
+test('a copy that was written into is recognised even if the original has no print', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'side-files-'))
   const path = join(folder, 'A.JPG')
   await writeFile(path, await photograph({ width: 300, height: 200 }))

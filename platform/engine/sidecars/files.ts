@@ -14,30 +14,36 @@ import { decisionsIn } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
 export interface Written {
-  /** The extension that the side file has, as on disk; none where there is nothing to tell. */
+  /** The extension of the side file, as on the disk. Empty if there is no side file and nothing to write. */
   type: string
-  /** There was none before. */
+  /** Whether the side file was created. */
   isNew: boolean
-  /** Editing programs look for it in the photograph itself, and do not find it there. */
+  /** Whether the decisions are missing in the photograph itself, where editing programs look for them. */
   isBesideOnly?: boolean
-  /** What it tells now, and its stamps before and after; missing where it was left as it is. */
+  /** What the side file says now, and its stamps before and after. Missing if the file was left as it is. */
   now?: { told: Told; before?: string; beside: string }
 }
 export type Outcome = Written | Failure
 
-/** One whose side file is to be changed, and what was read of it: another one may have its name by now. */
+/**
+ * A photograph whose side file is to be changed. `read` is what was read of it, because another photograph may have its
+ * name by now.
+ */
 export interface Beside {
   path: string
   read?: Pick<ImageRow, 'types' | 'stamp'>
-  /** Nothing is to be written: only whether it is still the one that was read. */
+  /** Only checks that it is still the same photograph, and writes nothing. */
   isOnlyCompared?: boolean
-  /** Extensions of RAW files that have its name, but are another photograph: where one lies, the side file belongs to it. */
+  /**
+   * Extensions of RAW files with the same name that are another photograph. If one of them exists, the side file
+   * belongs to it.
+   */
   rawOfAnother?: string[]
 }
 
 /**
- * Changes the side file of each photograph, or begins one. It is written beside the old one, which stays until the new one
- * is on the disk. One that cannot be read stays as it is, and so do those of photographs that are not there, or others.
+ * Changes the side file of each photograph, or creates one. The old file stays until the new one is on the disk. Files
+ * that cannot be read are left alone, and so are those of photographs that are missing or have been replaced.
  */
 export async function changeSideFiles<Photograph extends Beside>(
   photographs: Photograph[],
@@ -70,25 +76,25 @@ export async function changeSideFiles<Photograph extends Beside>(
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)
 }
 
-/** Whether it is this photograph, or a copy, which others may have written into. */
+/** Whether the file is still this photograph, or a copy of it. Others may have written into it. */
 async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Promise<boolean> {
   const notes = notesOf(read)
   const own = notes[extname(path).slice(1)]
   const now = await noteAt(path, own)
   const known = own ? [own] : Object.values(notes)
   if (!now || !known.length) return true
-  // Of files on some drives nobody has read a print, but their copies have one.
+  // On some drives the prints of the photographs were not read, but their copies have one.
   const isUnread = ({ print }: Note) => print === undefined || !now.print
   return known.some(note => isSamePhotograph(note, now) || (isUnread(note) && maybeWrittenInto(note, now)))
 }
 
-/** Whether the side file of its name belongs to another photograph. */
+/** Whether the side file with this name belongs to another photograph. */
 async function isOfAnother({ path, rawOfAnother = [] }: Beside): Promise<boolean> {
   for (const type of rawOfAnother) if (await exists(`${withoutType(path)}.${type}`)) return true
   return false
 }
 
-/** In another encoding letters would be lost once it is written again. */
+/** Throws if the text is not UTF-8, because letters would be lost when it is written again. */
 async function readText(place: string): Promise<string> {
   const content = await readFile(place)
   if (!isUtf8(content)) throw new Error('The side file is not in UTF-8')
@@ -106,11 +112,11 @@ async function replace(place: string, text: string): Promise<void> {
   }
 }
 
-/** Cameras and programs write "xmp" in either case. */
+/** Returns a function that finds the side file of a photograph. Its extension may be "xmp" or "XMP". */
 async function sideFilesBeside(photographs: { path: string }[]): Promise<(path: string) => string | undefined> {
   const found = new Map<string, string>()
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) {
-    await listDestination(folder) // what a killed run left there goes
+    await listDestination(folder) // removes what a killed run left there
     const names = await readdir(folder).catch(() => [])
     for (const [at, name] of (await asPhotographs(folder, names)).entries())
       if (isSideFile(extname(name).slice(1))) found.set(withoutType(join(folder, name)), join(folder, names[at]!))

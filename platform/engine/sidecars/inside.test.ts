@@ -17,7 +17,7 @@ afterAll(() => engine.end())
 const at = (name: string) => `${engine.photographs}/${name}`
 const photograph = (name: string) => new URL(`../../../test/photographs/${name}`, import.meta.url)
 
-test('copies for other programs tell their stars themselves, show the same picture, and are known again', async () => {
+test('copies for other programs contain their stars, show the same picture, and are recognised as copies', async () => {
   await mkdir(at('shoot'))
   const files = { 'A.JPG': 'bowl.jpg', 'B.HEIC': 'phone.heic', 'C.DNG': 'raw/head.dng', 'D.JPG': 'hills.jpg' }
   for (const [name, from] of Object.entries(files)) await copyFile(photograph(from), at(`shoot/${name}`))
@@ -67,7 +67,7 @@ test('copies for other programs tell their stars themselves, show the same pictu
   expect(await isCopy(at('shoot/A.JPG'), at('copies/A.JPG')), 'another one of a burst has its name').toBe(false)
 })
 
-test('copies that are handed over again tell what holds now, and so does the JPEG beside a RAW file', async () => {
+test('copies that are handed over again contain the current decisions, and so does the JPEG of a RAW file', async () => {
   const files = { 'A.JPG': 'bowl.jpg', 'B.NEF': 'raw/head.nef', 'B.JPG': 'hills.jpg', 'C.DNG': 'raw/head.dng' }
   await mkdir(at('again'))
   for (const [name, from] of Object.entries(files)) await copyFile(photograph(from), at(`again/${name}`))

@@ -1,5 +1,5 @@
-// Copies of photographs tell themselves what their side files tell. Their pictures stay as they are, to the last byte, and
-// they keep their time, by which they are known as copies.
+// Writes decisions and edits into copies of photographs, as their side files hold them. The pictures do not change by a
+// single byte. The copies keep their time, which identifies them as copies.
 import { availableParallelism } from 'node:os'
 import { basename, dirname } from 'node:path'
 import { bytesOf, rename, rm, stat, utimes, writeFile } from '../../disk.ts'
@@ -11,11 +11,11 @@ import { SideFile } from './xmp.ts'
 
 export interface Telling {
   path: string
-  /** The extension of its side file. */
+  /** The extension of the copy's side file. */
   type: string
-  /** What was taken back: the side file may not name it any more. */
+  /** Decisions that were taken back. They may be missing in the side file, so they have to be removed here. */
   without: readonly Decision[]
-  /** The crop that the side file tells is not for it: the RAW file beside it was made level. */
+  /** Whether the crop in the side file is not for this file: the RAW file beside it was levelled. */
   isUncropped: boolean
 }
 
@@ -27,14 +27,14 @@ const UNNAMED: Partial<Record<Decision, string[]>> = {
   pick: ['XMP-xmpDM:Good'],
   crop: CROP,
 }
-/** Programs believe what cameras wrote there. */
+/** Tags in which cameras write the same things. Programs prefer them, so they have to change too. */
 const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
 const CHARSET = ['-charset', 'filename=UTF8']
 const WRITING = ['-q', '-m', '-overwrite_original', ...CHARSET]
 const IN_ONE_RUN = 60
 const SECONDS_EACH = 2
 
-/** What was decided. Gives those that could not be written: they are as they were. */
+/** Writes what was decided. Returns the files that could not be written. They are unchanged. */
 export async function tellInside(photographs: Telling[]): Promise<string[]> {
   const runs: Run[] = []
   for (const some of Map.groupBy(
@@ -55,8 +55,8 @@ export async function tellInside(photographs: Telling[]): Promise<string[]> {
 }
 
 /**
- * Anything that side files can hold: `change` is what changes these, and says whether it has. Gives those that could not be
- * written.
+ * Writes anything that a side file can hold. `change` edits the data and returns whether it changed. Returns the files
+ * that could not be written.
  */
 export async function changeInside<Photograph extends { path: string }>(
   photographs: Photograph[],
@@ -102,7 +102,10 @@ interface Run {
   args: string[]
 }
 
-/** Names that are no text, or several lines, cannot be told to the program that writes. */
+/**
+ * Splits the photographs into groups for one call each. Leaves out names that ExifTool cannot take: invalid text, or
+ * several lines.
+ */
 function inRuns<Photograph extends { path: string }>(photographs: Photograph[]): Photograph[][] {
   const some = photographs.filter(({ path }) => typeof bytesOf(path) === 'string' && !/[\r\n]/.test(path))
   return Array.from({ length: Math.ceil(some.length / IN_ONE_RUN) }, (_, run) =>
@@ -115,16 +118,16 @@ async function write(runs: Run[], photographs: { path: string }[]): Promise<stri
   const work = async ({ files, args }: Run) => {
     const before = new Map<string, Awaited<ReturnType<typeof stat>>>()
     await atOnce(files, async path => {
-      await rm(unfinished(path), { force: true }) // a killed run may have left it, and no other one would begin
+      await rm(unfinished(path), { force: true }) // a killed run may have left it, and ExifTool stops if it exists
       before.set(path, await stat(path))
     })
     const isWhole = await exiftool(args, SECONDS_EACH).catch(refused)
     await atOnce(files, async path => {
       const { ino, mtimeMs, atime, mtime } = before.get(path)!
-      // On Windows, whoever reads a copy can keep its name from the new one after the old one has gone.
+      // On Windows, somebody who reads a copy can block its name after the old file has gone.
       if (!(await exists(path))) await onceFree(() => rename(unfinished(path), path))
       const now = await stat(path)
-      const isWritten = now.ino !== ino || now.mtimeMs !== mtimeMs // sticks give the number of the old one again
+      const isWritten = now.ino !== ino || now.mtimeMs !== mtimeMs // some drives reuse the inode number of the old file
       if (isWhole || isWritten) left.delete(path)
       if (!isWritten) return
       await utimes(path, atime, mtime)

@@ -1,4 +1,4 @@
-// The process that writes side files: one with hundreds of masks takes long, and a drive may hang.
+// A separate process writes side files: one with hundreds of masks takes long, and a drive may hang.
 import { answerTasks } from '../../taskProcess.ts'
 import { sideFileTasks } from './tasks.ts'
 

@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => engine.end())
 
 const at = (name: string) => `${engine.photographs}/${name}`
-/** A side file as another program leaves it, with properties in several places. */
+/** A side file as written by another program, with properties in several places. */
 const edited = `\uFEFF<?xpacket begin="" id="W5M0MpCehiHzreSzNTczkc9d"?>
 <x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
   <rdf:Description rdf:about="" xmlns:crs="http://ns.adobe.com/camera-raw-settings/1.0/" crs:Exposure2012="+0.50">
@@ -45,12 +45,12 @@ const write = async (photographs: Record<string, string>, language = 'en') =>
   })
 const tagsOf = async (file: string) => JSON.parse(String(await exiftool(['-json', '-n', '-XMP:all', at(file)])))[0]
 
-/** Disks know the time less exactly than decisions. */
+/** Disks store times less precisely than decisions. */
 const later = () => new Date(Date.now() + 1000)
 
 const crop = { left: 0.1, top: 0.2, right: 0.9, bottom: 0.8, angle: 0 }
 
-test('what was decided lies beside the photographs, and comes back in another shoot', async () => {
+test('decisions are written beside the photographs, and come back in another shoot', async () => {
   await engine.write({ 'one/A.JPG': {}, 'one/B.JPG': {}, 'one/B.XMP': edited })
   const { project, idOf } = await openShoot('one')
   const [a, b] = [idOf('A'), idOf('B')]
@@ -90,7 +90,7 @@ test('what was decided lies beside the photographs, and comes back in another sh
   expect(images[copy.idOf('B')]).toMatchObject({ rating: 0, tagged: true, hide: false })
 })
 
-test('a side file that cannot be read stays as it is, and its photograph is named', async () => {
+test('a side file that cannot be read stays as it is, and its photograph is reported', async () => {
   const files = {
     'A.JPG': {},
     'A.xmp': '<x:xmpmeta><half',
@@ -114,7 +114,7 @@ test('a side file that cannot be read stays as it is, and its photograph is name
   expect(await readdir(at('damaged'))).toEqual(names.flatMap(name => [`${name}.JPG`, `${name}.xmp`]))
 })
 
-test('new side files are no change of the shoot', async () => {
+test('new side files do not count as changes of the shoot', async () => {
   await engine.write({ 'quiet/A.JPG': {}, 'quiet/B.JPG': {} })
   const { project, idOf } = await openShoot('quiet')
   await decide(project, idOf('A'), { rating: '5' })
@@ -129,7 +129,7 @@ test('new side files are no change of the shoot', async () => {
   await engine.until(async () => (await engine.images(project)).find(({ attributes }) => attributes.rating === 1))
 })
 
-test('what others decide in their programs is shown and stays; where both sides have, the later one holds', async () => {
+test('decisions from other programs are shown and kept, and the later one wins if both sides have changed', async () => {
   const sideFile = (properties: string) =>
     edited.slice(1).replace('xap:Label="Rojo"><xap:Rating>1</xap:Rating>', `${properties}>`)
   const stars = (rating: number | string, more = '') => sideFile(`xap:Rating="${rating}" ${more}`)
@@ -140,7 +140,7 @@ test('what others decide in their programs is shown and stays; where both sides 
     elsewhere?: string
     later?: MetadataPatch
     shown: object
-    /** Beside the photograph once it has been shipped. */
+    /** The same file beside the photograph, once that has been handed over. */
     written: object
   }
   const stories: Record<string, Story> = {
@@ -217,7 +217,7 @@ test('what others decide in their programs is shown and stays; where both sides 
   }
 })
 
-test('a copy that was shipped and edited gets what was decided since, and keeps what was decided there', async () => {
+test('a copy that was handed over and edited gets later decisions from here, and keeps its own', async () => {
   await engine.write({ 'wedding/A.JPG': {}, 'wedding/B.JPG': {} })
   const { project, idOf } = await openShoot('wedding')
   const [a, b] = [idOf('A'), idOf('B')]
@@ -241,7 +241,7 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
   expect([await tagsOf('keepers/A.xmp'), await tagsOf('keepers/B.xmp')]).toMatchObject([{ Rating: 4 }, { Rating: 5 }])
 })
 
-test('stars that were taken away here or in another program do not come back with copies', async () => {
+test('stars that were removed here or in another program do not come back with copies', async () => {
   await engine.write({ 'cleared/A.JPG': {}, 'cleared/A.xmp': edited, 'cleared/B.JPG': {} })
   await exiftool(['-q', '-overwrite_original', '-XMP:Rating=3', at('cleared/B.JPG')])
   const { project, idOf } = await openShoot('cleared')
@@ -266,7 +266,7 @@ test('decisions of an earlier version, which did not note their time, hold over 
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
   database.exec('update images set told = null, rotation = 3')
-  database.exec("update images set since = null where path <> 'D'") // that one is the other half of one decided since
+  database.exec("update images set since = null where path <> 'D'") // this one is the other half of a photograph that was decided on since
   database.exec(`update projects set opened_before = ${Date.now()}`)
   database.close()
   for (const name of ['B', 'D'])
@@ -285,7 +285,7 @@ test('decisions of an earlier version, which did not note their time, hold over 
   expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
 })
 
-test('a JPEG that another program has turned or cropped as well is not turned and cropped twice', async () => {
+test('a JPEG that another program has turned or cropped is not turned or cropped twice', async () => {
   const names = ['turned', 'cropped', 'keywords']
   const shot = (at: number) => ({ capturedAt: at, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' })
   const taken = async (index: number, size = { width: 90, height: 60 }) =>
@@ -318,7 +318,7 @@ test('a JPEG that another program has turned or cropped as well is not turned an
   expect(await look()).toMatchObject(expected)
 })
 
-test('stars that another program writes into a JPEG itself hold over older ones beside it', async () => {
+test('stars that another program writes into a JPEG replace older ones in its side file', async () => {
   await engine.write({ 'inside/A.JPG': {}, 'inside/A.xmp': edited, 'inside/B.JPG': {} })
   const { project, idOf } = await openShoot('inside')
   await exiftool(['-q', '-overwrite_original', '-XMP:Rating=5', at('inside/A.JPG')])
@@ -334,7 +334,7 @@ test('stars that another program writes into a JPEG itself hold over older ones 
   expect(await tagsOf('inside/A.xmp')).toMatchObject({ Rating: 5, Label: 'Rojo' })
 })
 
-test('a JPEG with the name of another photograph leaves the side file to the RAW file of that one', async () => {
+test('a JPEG that shares its name with the RAW file of another photograph leaves it the side file', async () => {
   const shot = { capturedAt: Date.UTC(2026, 4, 1, 12), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
   const onPhone = { ...shot, camera: 'Phone', capturedAt: shot.capturedAt + 3_600_000 }
   const [raw, jpeg] = [rawFile(await photograph(), shot), jpegFile(await photograph(), onPhone)]

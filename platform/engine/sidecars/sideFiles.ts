@@ -1,3 +1,7 @@
+// Decisions go into side files only when photographs leave their shoot: before a move, so that no crash can separate a
+// photograph from its stars, and beside copies, so that the shoot itself does not change. Copies for other programs
+// also get them inside (`inside.ts`). Styles write their settings into side files too, and into copies of DNG files.
+// Scans read all of it back.
 import { extname } from 'node:path'
 import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
@@ -15,22 +19,27 @@ import type { Decisions } from './decisions.ts'
 import type { Written } from './files.ts'
 import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
 
-/** A photograph, or a copy of it, and the image that it belongs to. */
+/** A photograph or a copy of it, with the image that it belongs to. */
 export interface Photograph {
   image: string
   path: string
-  /** Its other files that were copied with it. */
+  /** Other files of the photograph that were copied with it. */
   others?: string[]
 }
 
-/** Writes what the engine knows of photographs into the files beside them; never into the photographs themselves. */
+/**
+ * Writes what the engine knows about photographs into their side files, and into copies made for other programs. Never
+ * changes the originals.
+ */
 export class SideFiles {
   readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
-  /** Those that lie outside all projects, with the images that they are, or were copied from: what is known of these holds. */
+  /**
+   * The images of photographs outside all projects, keyed by path. They are the same photographs, or copies of them.
+   */
   readonly copies = new Map<string, string>()
-  /** Copies that were written into, and their originals, without the extension. */
+  /** The originals of copies that were written into, without the extension, keyed by the copy's path. */
   readonly #tellingInside = new Map<string, string>()
-  /** Photographs whose edits lie beside them, though editing programs look for them inside. */
+  /** Photographs whose edits are only in the side file, though editing programs look for them inside. */
   readonly #editedBeside = new Set<string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
 
@@ -39,8 +48,8 @@ export class SideFiles {
   }
 
   /**
-   * Gives those that could not be written, and those that should tell it themselves, and don't. `isForOthers`: they are
-   * copies, made to be handed over, and may be written into.
+   * Writes decisions into side files. Returns the photographs that could not be written, and those that should contain
+   * their decisions themselves but don't. With `isForOthers`, they are copies to hand over, and may be written into.
    */
   async writeDecisions(photographs: Photograph[], language: string, isForOthers = false) {
     const { database } = this.#tools
@@ -69,10 +78,10 @@ export class SideFiles {
         const { types, stamp } = image
         const isCopy = !isOriginal(photograph)
         const decisions = decisionsOf(image, isCopy)
-        // Where nothing was decided, a damaged side file is no hindrance.
+        // If nothing was decided, a damaged side file does not matter.
         const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
         const read = { types, stamp }
-        // All cameras count from 1: the JPEG of one can have the name of another one's RAW file.
+        // All cameras count from 1, so a JPEG of one camera can have the name of another camera's RAW file.
         const rawOfAnother = rawAmong(JSON.parse(types)).length ? [] : rawAmong(others.get(image.id))
         return { ...photograph, ...decisions, isOnlyCompared, read, rawOfAnother, original: originalOf(photograph) }
       }),
@@ -100,7 +109,7 @@ export class SideFiles {
     return { failures, beside }
   }
 
-  /** Only the crop, the stars and all else that was decided stay. */
+  /** Writes the settings of styles. The crop, the stars and all other decisions stay. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
     const own = await Promise.all(
       photographs.map(async edited => ({ ...edited, original: await this.#originalOfOwn(edited.path) })),
@@ -117,7 +126,10 @@ export class SideFiles {
     return outcomes
   }
 
-  /** Of a copy that was written into here. With a new time it is the work of whoever has edited it since. */
+  /**
+   * Returns the original of a copy that was written into here. If the copy has a new time, somebody else has edited it
+   * since.
+   */
   async #originalOfOwn(path: string): Promise<string | undefined> {
     const original = this.#tellingInside.get(path)
     if (!original) return undefined
@@ -129,14 +141,14 @@ export class SideFiles {
     return undefined
   }
 
-  /** The image whose photograph lies there, or that of which it is a copy. */
+  /** Returns the image at the path, or the one that the file is a copy of. */
   async imageAt(path: string): Promise<ImageRow | undefined> {
     const { database } = this.#tools
     const known = this.#imageInShoot(path)
     if (known?.findings) return known
     const copied = this.copies.get(path)
     const original = copied && (findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0]))
-    if (original || known) return original || known // the shoot that they are in by now may not have looked at it yet
+    if (original || known) return original || known // the shoot that contains it now may not have been scanned yet
     const note = await noteAt(path)
     if (!note) return undefined
     const ids = database
@@ -161,13 +173,13 @@ export class SideFiles {
     return undefined
   }
 
-  /** One that was moved is looked at where it lies now. */
+  /** Returns the image with the path to which it was moved. */
   #leftAt(path: string, image: ImageRow | undefined): ImageRow | undefined {
     const project = this.#tools.projects.list().find(({ id }) => id === image?.project)
     return image && project && { ...image, path: pathBelow(project.attributes.path, stemOf(path)) }
   }
 
-  /** Else the next look at the folder would read what we wrote as if others had decided it. */
+  /** Notes what was written. Otherwise the next scan would take it for decisions made in other programs. */
   #noteWritten(written: WrittenFile[]): void {
     const { database } = this.#tools
     const changed = written.filter(({ outcome }) => outcome.now)
@@ -176,8 +188,9 @@ export class SideFiles {
       for (const { image, outcome } of changed) {
         const { told, before, beside } = outcome.now!
         const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-        const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types) // as it will be found
-        // Where somebody else has written into it since, that is still to be read.
+        // The same types in the same order as a scan will find them.
+        const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types)
+        // If somebody else has written into the file since, that still has to be read.
         const isKnown = reading && reading.beside === before
         const now = isKnown ? { ...reading, side: beyond(reading.own, told), beside } : reading
         const values = [JSON.stringify(types), now ? JSON.stringify(now) : null, image.id]
@@ -194,7 +207,10 @@ interface WrittenFile {
 const rawAmong = (types: string[] = []) => types.filter(type => isRaw(`.${type}`))
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
 
-/** Beside a copy also what files told of the photograph, or took away: it may have been copied before that. */
+/**
+ * Returns the decisions to write. A copy also gets those that came from files, or were removed there, because it may
+ * have been made before that.
+ */
 function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
   const told = asTold(image)
   const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined

@@ -16,35 +16,35 @@ import type { SideFile } from './xmp.ts'
 
 export interface DecidedPhotograph extends Decisions, Beside {
   image: string
-  /** Its other files that were copied with it. */
+  /** Other files of the photograph that were copied with it. */
   others?: string[]
-  /** Of which it may be a copy, without the extension. */
+  /** The photograph that it may be a copy of, without the extension. */
   original: string
 }
 export interface EditedPhotograph extends Balanced, Beside {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
-  /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
+  /** The picture that shows whether the photograph is tilted. If so, it is levelled, unless somebody has cropped it. */
   picture?: Uint8Array
-  /** It is a copy for another program, of this photograph, without the extension. */
+  /** The original, without the extension, if this is a copy for another program. */
   original?: string
 }
-/** How it came out: the white balance of each edit, and by how many degrees it was levelled. */
+/** The result of an edit: the white balance of each style, and by how many degrees the photograph was levelled. */
 export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
 
-/** What the process that writes side files can be asked for. */
+/** The tasks of the process that writes side files. */
 export const sideFileTasks = {
-  /** Outcomes by the image. */
+  /** Returns the outcomes, keyed by image. */
   async writeDecisions(
     photographs: DecidedPhotograph[],
     language: string,
     isForOthers = false,
   ): Promise<Map<string, Outcome>> {
     const outcomes = new Map<string, Outcome>()
-    /** Those that should tell it themselves. */
+    /** Returns the files that must contain the decisions themselves. Copies may also contain some that were taken back. */
     const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
       const own = reading?.own ?? {}
       const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
-      const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may tell what was taken back
+      const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
     await changeSideFiles(
@@ -53,7 +53,7 @@ export const sideFileTasks = {
         const isNew = writtenAt === undefined
         const copies = isForOthers ? tellingOf(photograph) : []
         const states = await statesOf(copies.map(copy => photograph.original + extname(copy)))
-        // Somebody may have removed the side file of a copy that tells what was decided before.
+        // Somebody may have removed the side file of a copy that still contains older decisions.
         const isAnew = isNew && (await statesOf(copies)).some(state => !states.includes(state))
         const isChanged = writeDecisions(file, photograph, language, writtenAt, isAnew)
         return ((isChanged || !isNew) && noteStates(file, states)) || isChanged
@@ -77,7 +77,7 @@ export const sideFileTasks = {
     return outcomes
   },
 
-  /** Outcomes by the path. */
+  /** Returns the outcomes, keyed by path. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
     const outcomes = new Map<string, EditOutcome>()
     const today = new Date().toISOString().slice(0, 10)
@@ -102,7 +102,7 @@ export const sideFileTasks = {
       }))
       return writeEdits(file, edits, today) || !!level
     }
-    // Editing programs look for the settings of DNG files in these themselves.
+    // For DNG files, editing programs look for the settings in the file itself.
     const inside = photographs.filter(({ path, original }) => original && mayBeWrittenInto(path))
     await changeSideFiles(
       photographs,
@@ -127,7 +127,10 @@ export type SideFileTasks = typeof sideFileTasks
 
 const mayBeWrittenInto = (path: string) => isToldInside(extname(path).slice(1))
 
-/** Of the originals, beside copies that are written into: else these would not be known as copies any more. */
+/**
+ * Notes the states of the originals beside copies that are written into. Without them, the copies would not be
+ * recognised as such.
+ */
 function noteStates(file: SideFile, states: string[]): boolean {
   const former = file.text(FORMERLY)?.split(' ') ?? []
   return states.length > 0 && file.change({ [FORMERLY]: [...new Set([...former, ...states])].join(' ') })

@@ -21,7 +21,10 @@ const EMPTY = `<?xpacket begin="\uFEFF" id="W5M0MpCehiHzreSzNTczkc9d"?>
 </x:xmpmeta>
 <?xpacket end="w"?>`
 
-/** From its first opening tag to its last closing one, in one pass: a file of somebody else may hold it a million times. */
+/**
+ * Returns where an element starts and ends, in a single pass: a file from elsewhere may contain its name a million
+ * times.
+ */
 function placeOf(name: string, text: string): [start: number, end: number] | undefined {
   const start = text.search(new RegExp(`<${name}[\\s>]`))
   const close = text.lastIndexOf(`</${name}`)
@@ -29,7 +32,9 @@ function placeOf(name: string, text: string): [start: number, end: number] | und
   return start >= 0 && end > start ? [start, end] : undefined
 }
 
-/** Hundreds of masks have some thousand elements, twenty deep. More would end this process by its memory. */
+/**
+ * Hundreds of masks have some thousand elements, nested twenty deep. Far more would exhaust the memory of this process.
+ */
 const [MOST, DEEPEST] = [200_000, 200]
 function isExcessive(text: string): boolean {
   let [count, depth] = [0, 0]
@@ -41,15 +46,18 @@ function isExcessive(text: string): boolean {
 }
 
 /**
- * What lies in the side file of a photograph. Whatever other programs wrote into it stays. A property can stand there as
- * an attribute or as an element, in any of several descriptions.
+ * The content of a side file. Everything that other programs wrote stays. A property can be an attribute or an element,
+ * in any of several descriptions.
  */
 export class SideFile {
   readonly #before: string
   readonly #after: string
   readonly #document: Document
 
-  /** Throws when it is damaged: then it is nobody's to replace. An empty one is what a full disk leaves behind. */
+  /**
+   * Throws if the file is damaged, so that nobody replaces it. An empty file counts as new: a full disk leaves one
+   * behind.
+   */
   constructor(given = '') {
     const text = given.trim() ? given : EMPTY
     const [start, end] = placeOf('x:xmpmeta', text) ?? placeOf('rdf:RDF', text) ?? []
@@ -72,7 +80,7 @@ export class SideFile {
     return this.#before + new XMLSerializer().serializeToString(this.#document) + this.#after
   }
 
-  /** Those of the photograph itself; others lie within its properties. */
+  /** The photograph's own descriptions. Others lie within its properties. */
   get descriptions(): Element[] {
     const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
     return root ? childrenOf(root).filter(element => isNamed(element, 'rdf:Description')) : []
@@ -103,13 +111,13 @@ export class SideFile {
     }
   }
 
-  /** A text, or an element of this name. */
+  /** Sets a property to a text, or to an element of this name. */
   set(name: PropertyName, value: string | Element): void {
     this.remove(name)
     setIn(this.descriptions[0]!, name, value)
   }
 
-  /** Null takes a property away. False when all of it was so before: then the file need not be touched. */
+  /** Changes properties and returns whether any of them was different before. null removes a property. */
   change(properties: Readonly<Partial<Record<PropertyName, string | null>>>): boolean {
     const entries = Object.entries(properties) as [PropertyName, string | null][]
     const changed = entries.filter(([name, value]) => (this.text(name) ?? null) !== value)
@@ -120,7 +128,7 @@ export class SideFile {
   }
 }
 
-/** All of one kind: attributes as texts, elements as they are. */
+/** Returns all properties with a prefix: attributes as texts, elements as they are. */
 export function propertiesIn(descriptions: readonly Element[], prefix: Prefix): Properties {
   const found = new Map<PropertyName, string | Element>()
   const isOne = (node: { namespaceURI: string | null }) => node.namespaceURI === NAMESPACES[prefix]
