@@ -23,14 +23,14 @@ const last = (project: string) =>
   engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)?.data.attributes
 const status = (project: string, ...wanted: string[]) =>
   engine.until(() => wanted.includes(last(project)?.status ?? '') && last(project))
-/** What a copy that was killed leaves behind is hidden. */
+/** Leaves out hidden files, which a killed copy leaves behind. */
 const lying = async (folder: string) =>
   (await readdir(`${home}/${folder}`)).filter(name => !name.startsWith('.')).sort()
 
-test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {
+test('backups keep the names from the card, and a missing backup disk does not delay the others', async () => {
   const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(50_000)])))
-  // They are no pictures: only their times tell them apart.
+  // These files hold no pictures, so only their times tell them apart.
   for (const [at, name] of names.entries())
     await utimes(`${home}/card/${name}.JPG`, 1_750_000_000 + at * 7, 1_750_000_000 + at * 7)
   await write({ 'backup/IMG_3.JPG': 'of another shoot', 'lost/x': '' })
@@ -69,8 +69,8 @@ test('backups keep the names of the card, whatever the shoot makes of them, and 
 })
 
 test.each([
-  ['comes back under another name, after a restart', 'disk 1', 'disk'],
-  ['is changed for another one of the same name', 'disk', 'other'],
+  ['comes back under another name after a restart', 'disk 1', 'disk'],
+  ['is replaced with another one of the same name', 'disk', 'other'],
 ])('a backup misses nothing when its disk is pulled out and %s', async (_, place, id) => {
   const names = named(30)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(10_000)])))
@@ -97,7 +97,7 @@ test.each([
   expect(await lying(`${place}/backup`)).toEqual(expected.sort())
 })
 
-test('a disk that went before its backup folder was made gets all once it is back', async () => {
+test('a disk that went before its backup folder was created gets everything when it is back', async () => {
   const names = named(4)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
   await mkdir(`${home}/disk`)
@@ -114,7 +114,7 @@ test('a disk that went before its backup folder was made gets all once it is bac
   expect(await lying('disk/backup')).toEqual(names.map(name => `${name}.JPG`))
 })
 
-test('a disk that is changed for another one in a moment, while it is copied to, costs no photograph', async () => {
+test('a backup loses no photograph when its disk is quickly replaced with another one', async () => {
   const names = named(30)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(10_000)])))
   await write({ 'disk/backup/x': '', 'other/backup/x': '' })
@@ -129,7 +129,7 @@ test('a disk that is changed for another one in a moment, while it is copied to,
   expect(await lying('disk/backup')).toEqual([...names.map(name => `${name}.JPG`), 'x'].sort())
 })
 
-test('what happens to a shoot while its backup waits for a disk costs no photograph', async () => {
+test('a backup that waits for its disk gets all photographs, whatever happens to the shoot', async () => {
   const names = named(6)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, {}])))
   await write({ 'disk/backup/x': '', 'shoots/x': '' })
@@ -171,7 +171,7 @@ test('what happens to a shoot while its backup waits for a disk costs no photogr
 
 test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknown>, Partial<Made>?]>([
   [
-    'rejects are deleted here, and another program closes up the numbers and writes keywords',
+    'rejects are deleted here, and another program renumbers the rest and writes keywords',
     async (shoot, program) => {
       await shoot.cull()
       await shoot.deleteRejects()
@@ -190,14 +190,14 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
     },
   ],
   [
-    'the shoot leaves the list, and another program gives new names',
+    'the shoot leaves the list, and another program renames the photographs',
     async (shoot, program) => {
       await engine.ask('deleteProject', { params: { project: shoot.project } })
       await program.name(await shoot.shots())
     },
   ],
   [
-    'they come from one photo booth, the shoot leaves the list, and another program gives new names and keywords',
+    'they come from a photo booth, the shoot leaves the list, and another program renames them and writes keywords',
     async (shoot, program) => {
       await engine.ask('deleteProject', { params: { project: shoot.project } })
       await program.name(await shoot.shots())
@@ -205,7 +205,7 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
     },
     { types: ['JPG'], isFramed: true },
   ],
-])('a backup whose disk was away gets each photograph, though %s', async (_, happens, made) => {
+])('a backup whose disk was away gets each photograph, even if %s', async (_, happens, made) => {
   await write({ 'disk/other.txt': '' })
   await mount('disk', 'disk')
   const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
@@ -228,7 +228,7 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
   expect(kept!.map(nameOnCard)).toEqual(expect.arrayContaining(here!.map(nameOnCard)))
 })
 
-test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {
+test('a backup continues when the disk of the shoot is back', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await mkdir(`${home}/disk`)

@@ -34,18 +34,20 @@ const IN_HAND = 2
 const ROWS = 100
 const LOOKS_EVERY_MS = 500
 const TRIES = 10
-/** A drive that has not come back for a month will not. */
+/** A drive that has been away for a month will not come back. */
 const AWAITED_MS = 30 * 24 * 3600_000
 
 /**
- * Copies of what has arrived, in other folders. Each has a process of its own, so that a slow, full or missing drive holds
- * up nothing else. What an end of the engine interrupts goes on with the next start, since nobody can ask for it.
+ * Copies arrived photographs into backup folders. A separate process works on each folder, so that a slow, full or
+ * missing drive delays nothing else. Interrupted backups continue when the engine starts again, because nobody can ask
+ * for them. A backup also gets the rest when a drive that was away is back, the shoot's or its own. Another drive that
+ * takes turns with it gets everything.
  */
 export class Backups {
   #tools: Tools
   #copierFor: (folder: string) => Copier
   #running = new Set<string>()
-  /** Those of them that were asked to go on meanwhile. */
+  /** The runs that were asked to continue while they were running. */
   #askedAgain = new Set<string>()
   #isFirstListener = true
 
@@ -55,7 +57,7 @@ export class Backups {
     tools.events.opened = () => this.#greet().catch(error => console.error('Backups cannot go on:', error))
   }
 
-  /** Whoever begins to listen hears what backups miss, until somebody has read it. */
+  /** Reports what backups miss to each page that starts listening, until somebody has read it. */
   async #greet(): Promise<void> {
     if (this.#isFirstListener) {
       this.#isFirstListener = false
@@ -66,7 +68,7 @@ export class Backups {
       if (!this.#running.has(run) && this.#isUnread(run)) this.#tell(this.#ofRun(run)[0]!, this.#ending(run), true)
   }
 
-  /** Somebody has read what the backups of a shoot miss. */
+  /** Notes that somebody has read what the backups of a shoot miss. */
   markRead(project: string): void {
     const known = allIngests(this.#tools.database).filter(ingest => ingest.project === project)
     for (const run of new Set(known.map(({ run }) => run)).difference(this.#running)) {
@@ -75,7 +77,7 @@ export class Backups {
     }
   }
 
-  /** A shoot leaves the list: what has arrived is backed up all the same. */
+  /** Continues the backups of a shoot that leaves the list: what has arrived is still backed up. */
   goOnWithout({ id, attributes }: Project): void {
     const { database } = this.#tools
     const { Waiting, Deleted } = ShotState
@@ -96,7 +98,7 @@ export class Backups {
     for (const run of this.#runs()) this.#forget(run)
   }
 
-  /** Drives have come or gone: what a backup misses because its drive was away follows. */
+  /** Continues backups whose drive is back, after drives have come or gone. */
   async lookForDrives(): Promise<void> {
     for (const run of this.#runs()) {
       if (this.#running.has(run)) this.#askedAgain.add(run)
@@ -106,8 +108,8 @@ export class Backups {
   }
 
   /**
-   * Keeps which of its folders miss photographs because a drive is away, theirs or that of the shoot, for later runs of
-   * the engine too. Gives whether one is back.
+   * Saves which backups miss photographs because a drive is away, their own or that of the shoot. Returns whether one
+   * of these drives is back.
    */
   async #noteDrives(run: string): Promise<boolean> {
     const [first] = this.#ofRun(run)
@@ -117,7 +119,8 @@ export class Backups {
     const away: string[] = []
     for (const [at, folder] of backups.entries()) {
       if (!lostIn[at]) continue
-      const exists = (place = '') => this.#copierFor(folder).run('exists', place) // on a busy machine it takes a while to hear of one that went
+      // The list of drives may be out of date on a busy machine, so the disk is asked.
+      const exists = (place = '') => this.#copierFor(folder).run('exists', place)
       const { path = '' } = (await this.#find(first, at)) ?? {}
       const canBeMade = async () => !!places?.[folder]?.below && (await exists(dirname(path)))
       const isThere = (await exists(path)) || (path && (await canBeMade()))
@@ -127,7 +130,7 @@ export class Backups {
     return backups.some((folder, at) => lostIn[at] && awayBackups.includes(folder) && !away.includes(folder))
   }
 
-  /** Follows the copies of a run until all are there. What could not be copied before is tried once more. */
+  /** Copies the photographs of a run as they arrive, until all are backed up. Retries what failed before. */
   begin(run: string): void {
     const { database } = this.#tools
     const [first, ...others] = this.#ofRun(run)
@@ -154,7 +157,7 @@ export class Backups {
     if (this.isNeeded(run)) return
     this.#tools.database.run("delete from ingests where run = ? and status = 'Forgotten'", run)
   }
-  /** Its ingest says what is still to be copied, or what is missing. */
+  /** Whether the run's ingests must stay: they list what is still to be copied, or what is missing. */
   isNeeded(run: string): boolean {
     const isAwaited = ({ options: { awayBackups, startedAt } }: Ingest) =>
       !!awayBackups?.length && Date.now() - startedAt < AWAITED_MS
@@ -169,7 +172,7 @@ export class Backups {
     return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
   }
 
-  /** Room that those under way still take. */
+  /** Returns the space that running backups still need. */
   needs(): Need[] {
     const { Waiting, Copied } = ShotState
     const left = (at: number) => `state in (${Waiting}, ${Copied}) and backed & ${triedBits(at)} = 0`
@@ -186,20 +189,23 @@ export class Backups {
 
   // ---------------------------------------------------------------------------------------- copying
 
-  /** Where another drive has taken the place of the first meanwhile, that gets all: else none would have them. */
+  /**
+   * If another drive has taken the place of the first one meanwhile, that drive gets everything too. Otherwise none
+   * would have all photographs.
+   */
   async #backUp(run: string, at: number): Promise<void> {
     do await this.#copyAll(run, at)
     while ((await this.#findNow(run, at))?.isOther)
   }
 
-  /** Nothing while its drive is away. */
+  /** Prepares the backup folder. Returns undefined while its drive is away. */
   async #beginAt(run: string, at: number): Promise<BackupFolder | undefined> {
     for (;;) {
       const folder = await this.#settle(run, at)
       if (!folder) return undefined
       const drive = await beginOn(this.#copierFor(folder), folder)
       if (drive === undefined) return undefined
-      const found = await this.#findNow(run, at) // drives may have changed places before that one was looked at
+      const found = await this.#findNow(run, at) // drives may have changed before the folder was prepared
       if (found?.path === folder && !found.isOther) return { folder, drive }
     }
   }
@@ -216,7 +222,7 @@ export class Backups {
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
       if (!rows.length && !ingests.some(({ status }) => status === 'Copying')) {
         if (!isAway) moved = await this.#findMoved(copier, ingests, at)
-        if (isAway || !moved.size || moved.size >= left) return // what was found again in vain stays missing
+        if (isAway || !moved.size || moved.size >= left) return // found, but still not copied
         left = moved.size
         const isPending = `state = ${ShotState.Copied}, backed = backed & ~${lostBit(at)}`
         for (const row of moved.values()) this.#enter(row, isPending)
@@ -246,7 +252,7 @@ export class Backups {
     database.note(() => database.run(sql, ingest, position))
   }
 
-  /** The photographer may rename photographs meanwhile, move them elsewhere, work on them, or delete them. */
+  /** Copies one photograph. Meanwhile the photographer may rename, move, edit or delete it. */
   async #copy(
     copier: Copier,
     to: BackupFolder,
@@ -264,35 +270,37 @@ export class Backups {
     return copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row)) ? 'deleted' : copied
   }
 
-  /** Not while they get new names here. */
+  /** Searches the shoot's folder for missing photographs, but not while they are being renamed here. */
   async #findMoved(copier: Copier, ingests: Ingest[], at: number): Promise<Map<string, Moved>> {
     const [first] = ingests
     const folder = first && (await shootOf(this.#tools, first))
     if (!folder) return new Map()
     const where = { database: this.#tools.database.file, project: first.project, folder }
     const ids = ingests.map(({ id }) => id)
-    // What was deleted here may have come back from the trash, and copies of it may have stayed.
+    // Deleted photographs may have come back from the trash, and copies of them may still exist.
     const { Copied, Deleted } = ShotState
     const isMissing = `state = ${Copied} and backed & ${lostBit(at)} or state = ${Deleted} and not backed & ${doneBit(at)}`
     const moved = await inTurn(first.project, () => copier.run('findMoved', where, ids, isMissing))
     return new Map(moved.map(row => [keyOf(row), row]))
   }
 
-  /** Where a backup folder lies by now. Another drive of the same name is the right one where the folder holds anything. */
+  /** Returns the current path of a backup folder. Another drive with the same name counts if it has this folder. */
   async #find({ options: { backups, places } }: Ingest, at: number) {
     const folder = backups[at]!
     const found = await findPlace(folder, places?.[folder], this.#tools.drives)
     return found?.isOther && !(await this.#copierFor(folder).run('holdsAnything', folder)) ? undefined : found
   }
 
-  /** It takes a while to hear of a change. */
+  /** Asks for the drives first, because the news about a change takes a while. */
   async #findNow(run: string, at: number) {
     await this.#tools.drives.list()
     const [first] = this.#ofRun(run)
     return first && (await this.#find(first, at))
   }
 
-  /** Keeps where it lies by now. On another drive than before nothing is backed up yet. */
+  /**
+   * Saves the current path of a backup folder and returns it. On another drive than before, nothing is backed up yet.
+   */
   async #settle(run: string, at: number): Promise<string | undefined> {
     const { database, drives } = this.#tools
     const [first] = this.#ofRun(run)
@@ -301,7 +309,7 @@ export class Backups {
     const { path, isOther } = found
     if (!isOther && path === first.options.backups[at]) return path
     const places = { [path]: await placeOf(path, drives) }
-    const [now] = this.#ofRun(run) // those beside it may have come back, too
+    const [now] = this.#ofRun(run) // other backups may have come back too
     if (now) this.#change(run, { backups: now.options.backups.with(at, path), places })
     if (isOther)
       for (const { id } of this.#ofRun(run))
@@ -328,7 +336,7 @@ export class Backups {
         attributes: {
           status,
           assets_backed_up: backed,
-          // Of one without photographs the page would not hear, and show a cancelled one for ever.
+          // With a total of 0 the page would get no report, and would show a cancelled backup for ever.
           total_backups: (total || Number(status === 'Interrupted')) * backups.length,
           num_destinations: backups.length,
           failed_files: lost,
@@ -377,7 +385,7 @@ async function beginOn(copier: Copier, folder: string): Promise<number | undefin
   }
 }
 
-/** A process may be ended by a system that is short of memory, also several times: the next one goes on. */
+/** Retries work whose process has ended. A system that is short of memory may end it several times. */
 async function persistently<Result>(work: () => Promise<Result>): Promise<Result> {
   for (let left = TRIES; ; left--) {
     try {
@@ -389,7 +397,7 @@ async function persistently<Result>(work: () => Promise<Result>): Promise<Result
   }
 }
 
-// Of each folder: whether the photograph has arrived, and whether it never will.
+// Two bits for each folder: whether the photograph is backed up there, and whether it could not be.
 const doneBit = (folder: number) => 1 << (2 * folder)
 const lostBit = (folder: number) => 2 << (2 * folder)
 const LOST = 0xaaaaaaaa // in any folder
@@ -400,7 +408,7 @@ const keyOf = ({ ingest, position }: Pick<Row, 'ingest' | 'position'>) => `${ing
 const PENDING = `select ingest, position, path, place, lies, files from ingest_shots
   where ingest = ? and state = ${ShotState.Copied} and backed & ? = 0`
 
-/** Folders that lie in one another would hold photographs twice, or back up the backup. */
+/** Leaves out folders that lie in one another. They would hold photographs twice, or back up the backup. */
 export function withoutOverlaps(wanted: string[], others: string[]): { backups: string[]; skipped: string[] } {
   const overlap = (a: string, b: string) => a === b || a.startsWith(b + sep) || b.startsWith(a + sep)
   const backups: string[] = []

@@ -8,13 +8,13 @@ import { isDiskFull } from '../requests/refusal.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Copier } from './copier/tasks.ts'
 
-/** So many photographs are on their way together: one is read while others are written, or compared with what was read. */
+/** How many photographs are copied at a time: one is read while others are written or compared. */
 const IN_HAND = 4
 const ROWS = 200
 
 /**
- * Copies all that is missing of a card, into the folder of a shoot. A photograph that cannot be read is passed over. Gives
- * why nothing more can be copied, if something is left.
+ * Copies everything that is missing from a card into the folder of a shoot. Skips photographs that cannot be read.
+ * Returns the problem if copying had to stop.
  */
 export async function copyCard(
   { database, workshop }: Pick<Tools, 'database' | 'workshop'>,
@@ -56,14 +56,14 @@ export async function copyCard(
         if (copied.state === 'copied') {
           const { target, lying } = copied
           const found = files.flatMap(({ wasThere: seemedThere, ...file }, at) => {
-            const wasThere = copied.wasThere ?? (target === shot.target && seemedThere) // else it was another photograph
+            const wasThere = copied.wasThere ?? (target === shot.target && seemedThere) // or it was another one
             return lying[at]?.hash ? { ...file, ...lying[at], ...(wasThere && { wasThere }) } : []
           })
           keep(ShotState.Copied, target, found)
         } else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
       } catch (error) {
         if (!isDiskFull(error)) throw error
-        problem ??= 'diskFull' // what has arrived is found again
+        problem ??= 'diskFull' // the next run finds what has arrived
         return
       }
       tell()
@@ -73,7 +73,7 @@ export async function copyCard(
   return problem
 }
 
-/** What is not there yet; rows are read as they are needed. */
+/** Yields the photographs that are still missing. Rows are read as they are needed. */
 export function* rowsOf(database: Database, ingest: string): Generator<ShotRow> {
   const { Waiting, Unreadable } = ShotState
   for (let after = -1; ; ) {

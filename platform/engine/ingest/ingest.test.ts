@@ -20,7 +20,7 @@ beforeEach(() => {
   home = begin()
 })
 
-test('photographs of a card arrive with all their files and become a shoot', async () => {
+test('photographs from a card arrive with all their files and become a shoot', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
   await write({
     'card/DCIM/100/IMG_1.JPG': {},
@@ -40,7 +40,7 @@ test('photographs of a card arrive with all their files and become a shoot', asy
   expect(await engine.images(project)).toHaveLength(2)
 })
 
-test('pulled out and put in again elsewhere, a card gives what is missing, and nothing that another one holds', async () => {
+test('a card that comes back at another path gives the missing photographs, and another card gives none', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await mount('card')
@@ -57,7 +57,7 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   await mount('pulled')
   for (const name of names) {
     const file = `${home}/pulled/${name}.JPG`
-    const inSummer = new Date((await stat(file)).mtimeMs + 3600_000) // cards know no zone: the clocks have changed
+    const inSummer = new Date((await stat(file)).mtimeMs + 3600_000) // cards store no time zone
     await utimes(file, inSummer, inSummer)
   }
   const before = (await readdir(`${home}/shoot`)).length
@@ -68,7 +68,7 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   for (const name of names) expect(await readFile(`${home}/shoot/${name}.JPG`, 'utf8')).toBe(name.repeat(100_000))
 })
 
-test('copies that were broken off and are begun anew bring no photograph twice', async () => {
+test('starting an interrupted ingest anew copies no photograph twice', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await mount('card')
@@ -91,7 +91,7 @@ test('copies that were broken off and are begun anew bring no photograph twice',
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
 })
 
-test('copies that were cancelled and are begun anew bring no photograph twice, and all into the backup', async () => {
+test('starting a cancelled ingest anew copies no photograph twice, and backs up all of them', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await flip({ slowness: 100 })
@@ -111,7 +111,7 @@ test('copies that were cancelled and are begun anew bring no photograph twice, a
   await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
 })
 
-test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back, under another name, it gets the rest', async () => {
+test('the empty folder of a missing disk gets no photographs, and the disk gets the rest when it is back under another name', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await write({ 'disk/other.txt': '' })
@@ -140,7 +140,7 @@ test.runIf(process.platform === 'linux')(
   'a photograph that cannot be read holds up no other; asked for in vain once more, the shoot opens without it',
   async () => {
     await write({ 'card/A.JPG': {}, 'card/C.JPG': {} })
-    await symlink('/proc/sys/vm/compact_memory', `${home}/card/B.JPG`) // nobody may read it
+    await symlink('/proc/sys/vm/compact_memory', `${home}/card/B.JPG`) // nobody can read it
     expect((await ingest(['card/D'])).status).toBe(400) // the card has gone since it was listed
     const { project } = await ingest(['card/A', 'card/B', 'card/C', 'card/D'])
     const unreadable = ['B', 'D']
@@ -151,7 +151,7 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-test('duplicates have the same bytes, whatever they are called; the second card of a camera brings many', async () => {
+test('duplicates are recognised by their bytes, not their names, also on the second card of a camera', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
   await write({
     'card/A.JPG': 'one of a burst',
@@ -178,7 +178,7 @@ test('duplicates have the same bytes, whatever they are called; the second card 
   expect(await texts()).toEqual(expected)
 })
 
-test('what lies elsewhere in the shoot is not copied into it again, but into the backup', async () => {
+test('photographs that are elsewhere in the shoot are not copied into it again, but are backed up', async () => {
   await write({ 'card/A.JPG': {}, 'card/A.xmp': 'stars', 'card/B.JPG': {} })
   await mkdir(`${home}/shoot/best`, { recursive: true })
   await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
@@ -195,7 +195,7 @@ test('what lies elsewhere in the shoot is not copied into it again, but into the
   await expect.poll(async () => (await readdir(`${home}/backup`).catch(() => [])).length).toBe(2)
 })
 
-test('what was photographed on a card is listed by sessions, in the time of the camera, with small pictures', async () => {
+test('the photographs on a card are listed in sessions, with camera times and small pictures', async () => {
   const jpeg = await photograph({ width: 600, height: 400 })
   const taken = (time: string, orientation = 1) =>
     jpegFile(jpeg, { capturedAt: Date.parse(`${time}Z`), orientation, camera: 'EOS', serial: '1', lens: '' })
@@ -225,7 +225,7 @@ test('what was photographed on a card is listed by sessions, in the time of the 
 test.runIf(process.platform === 'linux')('a card tells which of its folders cannot be read', async () => {
   await write({ 'card/DCIM/A.JPG': {} })
   const name = 'x'.repeat(250)
-  const long = `cd '${home}/card' && for i in $(seq 17); do mkdir ${name} && cd ${name}; done` // no path leads there
+  const long = `cd '${home}/card' && for i in $(seq 17); do mkdir ${name} && cd ${name}; done` // too long a path
   execFileSync('bash', ['-c', long])
   const list = (folder: string) =>
     engine.ask('listIngestFiles', { query: { _path: `${home}/${folder}`, _metadata: false } })
@@ -235,7 +235,7 @@ test.runIf(process.platform === 'linux')('a card tells which of its folders cann
   execFileSync('rm', ['-r', `${home}/card`])
 })
 
-test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {
+test('a killed ingest leaves no half photograph, and can be resumed', async () => {
   const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   const backup = `${home}/backup`
@@ -249,7 +249,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   const whole = (await readdir(`${home}/shoot`)).filter(name => !name.startsWith('.'))
   for (const name of whole)
     expect(await readFile(`${home}/shoot/${name}`, 'utf8')).toBe(name.slice(0, -4).repeat(100_000))
-  // on Windows a kill may leave one that keeps the name
+  // on Windows a kill may leave the file that reserves the name
   await writeFile(`${home}/shoot/IMG_39.JPG`, '', { flag: 'wx' })
   await utimes(`${home}/shoot/IMG_39.JPG`, 0, 0)
   await engine.start()
@@ -262,7 +262,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   await expect.poll(async () => (await readdir(backup)).sort()).toEqual(expected)
 })
 
-test('a folder without photographs becomes a shoot when some are added', async () => {
+test('an empty shoot becomes a normal one when photographs are added', async () => {
   await write({ 'shoot/notes.txt': '', 'card/IMG_1.JPG': {} })
   const { id } = await engine.openProject(`${home}/shoot`)
   const statuses = async () => {
@@ -277,7 +277,7 @@ test('a folder without photographs becomes a shoot when some are added', async (
   await engine.scanned(project)
 })
 
-test('a second card, copied while the shoot of the first is still read, is on the list when all has arrived', async () => {
+test('photographs of a second card are listed even if they arrive while the first ones are still being scanned', async () => {
   await write({ 'card/A.JPG': {}, 'second/B.JPG': {} })
   await flip({ slowness: 300 })
   const { project } = await ingest(['card/A'], { renameFiles: true })
@@ -293,7 +293,7 @@ test('a second card, copied while the shoot of the first is still read, is on th
   await flip({ slowness: 0 })
 })
 
-test('photographs that are added to a shoot are on its list when they have arrived', async () => {
+test('photographs that are added to a shoot are listed when they have arrived', async () => {
   await write({ 'shoot/IMG_1.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
@@ -304,15 +304,15 @@ test('photographs that are added to a shoot are on its list when they have arriv
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
   const { data: shoots } = (await engine.ask('getProjects', {})).body
-  expect(shoots.find(({ id }) => id === project)!.attributes.asset_count).toBe(3) // before they have been looked at
+  expect(shoots.find(({ id }) => id === project)!.attributes.asset_count).toBe(3) // before they have been analysed
   const images = await engine.images(project)
   const paths = images.map(({ attributes }) => attributes.path).sort()
   expect(paths).toEqual(['IMG_1', 'IMG_1_1', 'IMG_2'].map(name => `${home}/shoot/${name}`))
-  const { body } = await engine.ask('listIngestedAssets', { params: { project } }) // those that get new names
+  const { body } = await engine.ask('listIngestedAssets', { params: { project } }) // the images that get new names
   expect(body.data.map(({ id }) => images.find(image => image.id === id)!.attributes.path)).toEqual([paths[1]])
 })
 
-test('photographs that were renamed since are known when their card is put in once more; new ones are copied', async () => {
+test('a card that is put in again brings only new photographs, even if the others were renamed since', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
   const writeShot = async (name: string, text: string) => {
     await write({ [`card/${name}.JPG`]: text })
@@ -347,7 +347,7 @@ test('photographs that were renamed since are known when their card is put in on
 })
 
 test.each([true, false])(
-  'a card that is put in once more brings what is new, whatever became of its photographs in the shoot; duplicates are copied: %s',
+  'a card that is put in again brings only new photographs, even if the others were edited in the shoot (copy_duplicates: %s)',
   async copy_duplicates => {
     const shoot = new MarkedShoot(engine, randomFrom(1), `${home}/shoot`)
     const card = `${home}/card`
@@ -379,9 +379,9 @@ test.each([true, false])(
   },
 )
 
-test('RAW files on one card and JPEGs on the other are one photograph each, those of another camera are not', async () => {
+test('a RAW file on one card and its JPEG on the other become one photograph, unless the cameras differ', async () => {
   const [one, two] = [await photograph(), await photograph()]
-  const others = await photograph({ width: 300, height: 200 }) // surely of another size
+  const others = await photograph({ width: 300, height: 200 }) // certainly of another size
   const shot = { capturedAt: Date.parse('2025-05-03T12:00:00Z'), orientation: 1, camera: 'Z 8', serial: '1', lens: '' }
   const next = { ...shot, capturedAt: shot.capturedAt + 5000 }
   await write({
@@ -405,8 +405,8 @@ test('RAW files on one card and JPEGs on the other are one photograph each, thos
   await expect.poll(() => engine.images(project)).toHaveLength(3)
 })
 
-test.each(['renamed and located again', 'changed for a copy of it'])(
-  'photographs on their way follow their shoot when its folder is %s',
+test.each(['renamed and located again', 'replaced with a copy of it'])(
+  'photographs being copied follow their shoot when its folder is %s',
   async what => {
     const names = Array.from({ length: 20 }, (_, at) => `IMG_${at}`)
     await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))

@@ -29,19 +29,23 @@ import { copyCard, rowsOf } from './copying.ts'
 import { expectRoom, type Need } from './room.ts'
 
 interface Run {
-  /** False: nothing new is begun. */
+  /** False when nothing more should be started. */
   goesOn: boolean
-  /** It goes on in a moment, with the new folder of its shoot. */
+  /** Whether it continues in a moment, in the new folder of its shoot. */
   waits?: boolean
   ended: Promise<void>
 }
 
 const TOLD_EVERY_MS = 500
 const LOOKS_FOR_ROOM_EVERY_MS = 1000
-/** Photographs in hand are brought to their end, unless a drive hangs. */
+/** Photographs being copied are finished first, unless a drive hangs. */
 const ENDS_WITHIN_MS = 5000
 
-/** Copies from cards and folders into shoots. What is copied where is kept before the first byte: a kill costs nothing. */
+/**
+ * Copies photographs from cards and folders into shoots. The whole plan is saved before the first byte, so that a kill
+ * loses nothing. A new shoot is scanned meanwhile, and opens when everything has arrived. The ingest stays on the list
+ * until the page has opened the shoot and deletes it, so the last steps are not lost if either of them ends.
+ */
 export class Ingests {
   #tools: Tools
   #scans: Scans
@@ -72,10 +76,13 @@ export class Ingests {
     return known.map(ingest => asResource(this.#tools.database, ingest))
   }
 
-  /** The file holds what a page asks for. One after another: two could be for one shoot. */
+  /**
+   * Starts the ingest that a page has asked for in the file. Ingests start one after another, because two could be for
+   * the same shoot.
+   */
   start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
     return inTurn('ingests', async () => {
-      this.#dropPlans() // of one that failed, and could not even be removed
+      this.#dropPlans() // a plan that failed may still be there
       const order = await this.#cards.run('planIngest', file, this.#tools.database.file)
       if (typeof order === 'string') throw new Refusal(400, order)
       const project = await this.#projectOf(order)
@@ -118,7 +125,7 @@ export class Ingests {
     }))
   }
 
-  /** When this returns, the disk has the whole plan. */
+  /** Saves the plan. When this returns, all of it is on the disk. */
   async #keepPlan(order: PlannedOrder, known: Project | undefined): Promise<Ingest[]> {
     const { database } = this.#tools
     const { renameFiles, copyDuplicates, backups } = order
@@ -166,8 +173,8 @@ export class Ingests {
   }
 
   /**
-   * Whoever begins anew what was broken off wants no photograph twice: what has arrived is left out, and the former
-   * ingest keeps only what is not asked for again.
+   * Takes over from interrupted ingests of the same card, so that nobody gets a photograph twice. What has arrived is
+   * skipped, and the former ingests keep only what the new one does not include.
    */
   #takeOver(ingest: Ingest): void {
     const { database } = this.#tools
@@ -190,7 +197,7 @@ export class Ingests {
       const inVain = `delete from ingest_shots where ingest = ? and`
       database.change(() => {
         database.run(`${inVain} ${isMissing} and ${again('path')}`, other.id, id)
-        // What has arrived is found there, and counts and is backed up once.
+        // The new ingest finds the photographs that have arrived, so they are counted and backed up once.
         if (hasBackups && other.destination === destination)
           database.run(`${inVain} ${again('path, target')}`, other.id, id)
       })
@@ -199,7 +206,7 @@ export class Ingests {
     }
   }
 
-  /** By the id of an ingest, or of the project. Copies only what is missing. */
+  /** Continues an interrupted ingest, given its id or that of the project. Copies only what is missing. */
   resume(id: string): Promise<void> {
     return inTurn('ingests', () => this.#resume(id))
   }
@@ -217,7 +224,7 @@ export class Ingests {
       if (problem) {
         obstacle = problem
         this.#enter(ingests, 'Interrupted', problem)
-        continue // the card of another one may be there
+        continue // the card of another run may be there
       }
       hasBegun = true
       this.#enter(ingests, 'Copying')
@@ -228,6 +235,7 @@ export class Ingests {
     throw new Refusal(409, 'The card or the folder is away', { meta: { problem: obstacle } })
   }
 
+  /** Returns what keeps the ingests from continuing, if anything. */
   async #whyNot(ingests: Ingest[]): Promise<IngestProblem | undefined> {
     const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
     if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) return 'cardAway'
@@ -236,7 +244,7 @@ export class Ingests {
     return (await Promise.all(areThere)).includes(false) ? 'folderAway' : undefined
   }
 
-  /** The shoot lies where its drive is by now, whatever the letter or name of that. */
+  /** Updates the folder of the shoot if its drive has another letter or name by now. */
   async #followDrive({ project: id, options: { places } }: Ingest): Promise<void> {
     const project = this.#tools.projects.get(id)
     const { path } = project.attributes
@@ -246,7 +254,10 @@ export class Ingests {
     this.#tools.projects.announce(project)
   }
 
-  /** Not each drive has an id that stays: one that holds what has arrived is the right one. */
+  /**
+   * Whether the destination is on the same drive as before. Not every drive has a fixed id, so one that holds the
+   * arrived photographs counts too.
+   */
   async #isInPlace({ id, destination, options: { places } }: Ingest): Promise<boolean> {
     const found = await findPlace(destination, places?.[destination], this.#tools.drives)
     if (!found?.isOther) return found?.path === destination
@@ -258,7 +269,7 @@ export class Ingests {
     return !sample.length || !!(await this.#cards.run('findCard', [destination], sample))
   }
 
-  /** What has arrived stays. */
+  /** Removes an ingest. Photographs that have arrived stay. */
   async remove(id: string): Promise<void> {
     const ingest = findIngest(this.#tools.database, id)
     if (!ingest) return
@@ -270,7 +281,7 @@ export class Ingests {
     else this.#tools.database.run('delete from ingests where id = ?', id)
   }
 
-  /** What is on its way into a shoot stops while that gets another folder, and goes on into this one. */
+  /** Pauses copying into a shoot while `work` changes its folder, then continues in the new one. */
   async whileStill(project: Project, work: () => Promise<void>): Promise<void> {
     const its = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
     const runs = new Map(its.flatMap(({ run }) => (this.#runs.has(run) ? [[run, this.#runs.get(run)!]] : [])))
@@ -284,13 +295,13 @@ export class Ingests {
       else if (this.#ofRun(id).some(({ status }) => status === 'Copying')) this.#goOn(id)
   }
 
-  /** A shoot leaves the list: nothing more is copied into it, but what has arrived is backed up. */
+  /** Stops copying into a shoot that leaves the list. What has arrived is still backed up. */
   partFrom(project: Project): void {
     const own = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
     for (const { run } of own) if (this.#runs.has(run)) this.#runs.get(run)!.goesOn = false
     this.#backups.goOnWithout(project)
   }
-  /** Somebody has read what the backups of a shoot miss. */
+  /** Notes that somebody has read what the backups of a shoot miss. */
   markBackupRead = (project: string) => this.#backups.markRead(project)
 
   // ---------------------------------------------------------------------------------------- copying
@@ -311,7 +322,10 @@ export class Ingests {
       .finally(() => this.#runs.delete(run))
   }
 
-  /** The database may lie on the disk that is full: then it notes this once there is room, and the page hears it now. */
+  /**
+   * Marks the run as interrupted. If the database is on the full disk, the page is told now, and the database is
+   * updated once there is space.
+   */
   async #breakOff(run: string, problem: IngestProblem | null): Promise<void> {
     for (;;) {
       const ingests = this.#ofRun(run)
@@ -336,7 +350,7 @@ export class Ingests {
       folder,
     )
     if (obstacle) return this.#enter(ingests, 'Interrupted', obstacle)
-    // A drive that went just before would leave its photographs beneath the place where it comes back.
+    // If a drive went just before this, its photographs would end up in an empty folder where it was mounted.
     await this.#tools.drives.list()
     if ((await Promise.all(ingests.map(ingest => this.#isInPlace(ingest)))).includes(false))
       return this.#enter(ingests, 'Interrupted', 'folderAway')
@@ -347,12 +361,12 @@ export class Ingests {
         this.#tell(this.#ofRun(run))
       }, TOLD_EVERY_MS)
     }
-    const isNew = isBeingFilled(database, project) // not one that is just read anew
+    const isNew = isBeingFilled(database, project) // not a shoot that is only being read anew
     if (isNew) this.#scans.readAhead(project)
     const problems = await Promise.all(
       ingests.map(ingest =>
         copyCard(this.#tools, this.#copier, ingest, folder, {
-          goesOn: () => own.goesOn && !!findIngest(database, ingest.id), // its shoot may be deleted
+          goesOn: () => own.goesOn && !!findIngest(database, ingest.id), // its shoot may have been deleted
           tell,
         }),
       ),
@@ -362,14 +376,14 @@ export class Ingests {
     const has = (state: number) =>
       ingests.some(({ id }) => database.get('select 1 from ingest_shots where ingest = ? and state = ?', id, state))
     if (!own.goesOn || has(ShotState.Waiting)) this.#enter(ingests, 'Interrupted', problems.find(Boolean))
-    // Once asked for again, photographs that cannot be read hold up the shoot no longer, nor does their card.
+    // If somebody has already retried, unreadable photographs no longer hold up the shoot, nor their card.
     else if (has(ShotState.Unreadable) && !ingests[0]!.options.isLastTry)
       this.#enter(ingests, 'Interrupted', 'unreadable')
     else await this.#finish(ingests, project)
   }
 
   async #finish(ingests: Ingest[], project: Project): Promise<void> {
-    // Its folder held no photographs before: from now on it is a shoot as any new one.
+    // The folder had no photographs before. Now it is treated like any new shoot.
     if (project.attributes.status & ProjectStatus.Failed) {
       this.#tools.projects.change(project, { status: ProjectStatus.None })
       this.#tools.projects.announce(project)
@@ -389,7 +403,7 @@ export class Ingests {
     const { database } = this.#tools
     database.change(() => {
       for (const ingest of ingests) {
-        // They read which photographs are missing, and want them once more.
+        // Somebody has read which photographs are missing, and asks for one more try.
         if (ingest.problem === 'unreadable' && status === 'Copying') ingest.options.isLastTry = true
         const { copyDuplicates, isLastTry } = ingest.options
         changeOptions(database, ingest.id, { copyDuplicates, isLastTry })
@@ -421,14 +435,14 @@ export class Ingests {
     return projects.list().find(isFilled) ?? (await knownShoot(this.#tools, newProject.path))
   }
 
-  /** What an end of the engine left. Who began the ingest decides whether it goes on. */
+  /** Cleans up after the engine was ended. Whoever started an ingest decides whether it continues. */
   #tidyUp(): void {
     const { database } = this.#tools
     this.#dropPlans()
     database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
   }
 
-  /** Nothing has been copied yet. */
+  /** Deletes plans that were not completely saved. Nothing has been copied for them yet. */
   #dropPlans(): void {
     const { database, projects } = this.#tools
     for (const { id, project, options } of allIngests(database).filter(({ status }) => status === 'Planning')) {
@@ -447,7 +461,10 @@ export class Ingests {
     return { volume: drive?.id ?? '', below: relative(mount_point, source) }
   }
 
-  /** Under which path it is now, if it is there and anything is missing. Another card of the same camera has the same name. */
+  /**
+   * Finds the card, which may have another path now. Returns true if it is there or nothing is missing. Another card of
+   * the same camera has the same name, so its photographs are compared.
+   */
   async #findCard(ingest: Ingest): Promise<boolean> {
     const { volume, below } = ingest.options
     const drives = await this.#tools.drives.list()

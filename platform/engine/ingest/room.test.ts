@@ -9,11 +9,11 @@ const need = (folder: string, role: Need['role'], bytes = 60): Need => ({ folder
 test.each([
   ['alone', [need('/a/one', 'destination')], 'fits'],
   [
-    'beside another card on its way to the same disk',
+    'while another card is copied to the same disk',
     [need('/a/one', 'destination'), need('/a/two', 'under way')],
     [40, 20],
   ],
-  ['beside one on its way to another disk', [need('/a/one', 'destination'), need('/b/two', 'under way', 200)], 'fits'],
+  ['while one is copied to another disk', [need('/a/one', 'destination'), need('/b/two', 'under way', 200)], 'fits'],
   ['with its backup on the same disk', [need('/a/one', 'destination'), need('/a/two', 'backup')], [100, 20]],
 ])('a card %s: %j, %s', async (_, needs, expected) => {
   const told = await expectRoom(needs, 60, drives, roomAt).then(

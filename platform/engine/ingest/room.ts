@@ -5,12 +5,15 @@ import type { Room } from './copier/plan.ts'
 
 export interface Need {
   folder: string
-  /** "under way": copies that began before take their room, too. */
+  /** "under way" stands for copies that began before. They need space too. */
   role: 'destination' | 'backup' | 'under way'
   bytes: number
 }
 
-/** Refuses what will not fit, before anything is copied; folders on one drive share its room. New needs stand first. */
+/**
+ * Throws if the photographs will not fit, before anything is copied. Folders on one drive share its space. New needs
+ * must come first.
+ */
 export async function expectRoom(
   needs: Need[],
   size: number,
@@ -32,7 +35,7 @@ export async function expectRoom(
     if (reason === 'unavailable' || additional > 0)
       missing.push({
         path: folder,
-        name: name === mount_point ? undefined : name, // "/" says nothing: the folder does
+        name: name === mount_point ? undefined : name, // "/" says nothing to the photographer, but the folder does
         role,
         reason,
         free_bytes: Math.max(0, free),

@@ -12,35 +12,39 @@ import type { Place } from './copier/backups.ts'
 export interface Arrived {
   ingest: string
   position: number
-  /** Below the folder of the shoot, as it was copied. */
+  /** Its path when it was copied, relative to the folder of the shoot. */
   place: string
-  /** Where it lay when it left the shoot, or when that left the list. */
+  /** Its last known path: from when it left the shoot, or when that left the list. */
   lies: string | null
 }
 type Known = Pick<Tools, 'database' | 'drives' | 'projects'>
 
 const LOOKS_EVERY_MS = 500
-/** A deletion whose drive has gone waits for that. */
+/** A deletion waits for a drive that has gone. */
 const MOST_LOOKS = 600
 
-/** The folder of its shoot, also once that has left the list. Nothing while the drive is away. */
+/**
+ * Returns the folder of an ingest's shoot, even if that has left the list. Returns undefined while its drive is away.
+ */
 export async function shootOf({ projects, drives }: Known, { project, options }: Ingest): Promise<string | undefined> {
   const path = projects.list().find(({ id }) => id === project)?.attributes.path ?? options.shoot ?? ''
   return (await findPlace(path, options.places?.[path], drives))?.path
 }
 
-/** Where it may lie by now: photographers rename and sort while photographs are backed up. */
+/**
+ * Returns the places where the photograph may be now. Photographers rename and sort while photographs are backed up.
+ */
 export async function findArrived(tools: Known, ingest: Ingest, arrived: Arrived): Promise<Place[] | undefined> {
   for (const { id } of imagesOf(tools, arrived)) await atRest(id)
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
   const known = imagesOf(tools, arrived).map(({ path, prints }) => ({ path, prints: JSON.parse(prints) }))
-  const asCopied = { path: arrived.lies ?? arrived.place, prints: [] } // nobody may have looked at it yet
+  const asCopied = { path: arrived.lies ?? arrived.place, prints: [] } // it may not have been scanned yet
   if (!known.some(({ path }) => path === asCopied.path)) known.push(asCopied)
   return known.map(({ path, prints }) => ({ from: fullPath(folder, path), prints }))
 }
 
-/** By the photographer, here: what another program took away is missing. */
+/** Whether the photographer has deleted it here. If another program removed it, it is missing instead. */
 export async function isDeleted(tools: Known, { project }: Ingest, arrived: Arrived): Promise<boolean> {
   for (let looks = 0; isBeingDeleted(tools.database, project); looks++) {
     if (looks === MOST_LOOKS) return false
@@ -50,7 +54,7 @@ export async function isDeleted(tools: Known, { project }: Ingest, arrived: Arri
   return images.length > 0 && images.every(({ gone }) => gone === DELETED)
 }
 
-/** More than one where the shoot holds copies of it, or frames of a burst that have no prints. */
+/** Returns several images if the shoot holds copies, or photographs of a burst that have no prints. */
 const imagesOf = ({ database }: Known, { ingest, position }: Arrived) =>
   database.all<Pick<ImageRow, 'id' | 'path' | 'gone'> & { prints: string }>(
     `select images.id, images.path, gone, (select json_group_array(print) from prints where image = images.id) as prints

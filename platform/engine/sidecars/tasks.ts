@@ -40,7 +40,7 @@ export const sideFileTasks = {
     isForOthers = false,
   ): Promise<Map<string, Outcome>> {
     const outcomes = new Map<string, Outcome>()
-    /** Returns the files that must contain the decisions themselves. Copies may also contain some that were taken back. */
+    /** Returns the files that must contain the decisions themselves. Copies may also contain outdated ones. */
     const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
       const own = reading?.own ?? {}
       const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))

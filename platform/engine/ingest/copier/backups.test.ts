@@ -31,11 +31,11 @@ async function lying(): Promise<string[]> {
   return (await Promise.all(names.map(name => readFile(`${home}/backup/${name}`, 'utf8')))).sort()
 }
 
-test('two shoots with the same names lose nothing in one backup folder, also while another computer writes there', async () => {
+test('two shoots with the same names lose nothing in one backup folder, even if another computer writes there', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await beginBackup(`${home}/backup`)
   await backUp('one', 'IMG_0')
-  await writeFile(`${home}/backup/IMG_7.JPG`, '') // of a copy whose drive went
+  await writeFile(`${home}/backup/IMG_7.JPG`, '') // left by a copy whose drive went
   await utimes(`${home}/backup/IMG_7.JPG`, 0, 0)
   await beginBackup(`${home}/backup`)
   await writeFile(`${home}/backup/IMG_29.JPG`, 'of another computer')
@@ -62,7 +62,7 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-test('a RAW file that was damaged in the shoot is no backup, but its JPEG is, and so is one that somebody has written into', async () => {
+test('a RAW file that was damaged in the shoot is not backed up, but its JPEG and edited files are', async () => {
   const sensor = randomBytes(600_000)
   const rawFile = (preview: number, end = sensor.length) =>
     cameraFiles.NEF!(Buffer.from(sensor).fill(0, end), Buffer.alloc(5000, preview))

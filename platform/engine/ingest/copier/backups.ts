@@ -13,43 +13,53 @@ import { lookAt, namesOn, numbered } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
-/** A photograph of a shoot, as it is known by now. */
+/** Where a photograph of a shoot may be now. */
 export interface Place {
-  /** Without extension. */
+  /** The path without extension. */
   from: string
-  /** Of its image: somebody may have worked on it. */
+  /** The prints of its image. Somebody may have edited the photograph. */
   prints: string[]
-  /** Where each file lies that is still there, by the extensions that they had on the card; else all lie together. */
+  /** The path of each file that still exists, keyed by its extension on the card. Missing if all files are together. */
   apart?: Record<string, string>
 }
 export interface BackingUp {
   places: Place[]
-  /** The backup folder, and the place in it: names are those of the card, as far as the drive can hold them. */
+  /**
+   * The backup folder. `path` is the photograph's path in it: the one on the card, as far as the drive can hold its
+   * letters.
+   */
   folder: string
-  /** On which the run of copies has begun: another one can take its place. */
+  /** The drive on which the run began. Another drive may have taken its place. */
   drive: number
   path: string
   files: PlannedFile[]
 }
 export type BackedUp =
   | { state: 'copied' }
-  /** It has gone, or another photograph has its name by now. Others may do better. */
+  /** The photograph has gone, or another one has its name by now. Other photographs may succeed. */
   | { state: 'failed'; detail: string }
-  /** No other one will do better. */
+  /** Other photographs would fail too. */
   | { state: 'stopped'; problem: FileProblem; detail: string }
 
-/** Its drive may have come back, with other photographs. Gives which one it is; nothing while it is away. */
+/**
+ * Prepares a backup folder, whose drive may have come back with other photographs. Returns the drive's number, or
+ * undefined while it is away.
+ */
 export async function beginBackup(folder: string): Promise<number | undefined> {
   forgetPlaces([folder])
   folders.clear()
   held.delete(folder)
-  await mkdir(folder).catch(() => {}) // not the one above: that of a drive that has gone must not be made anew
+  // Never create the folder above it: the place of a missing drive must stay empty.
+  await mkdir(folder).catch(() => {})
   return await driveOf(folder)
 }
 
-/** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
+/**
+ * Copies a photograph from the shoot, not from the card: its files are still in the system's cache, so the card is read
+ * only once.
+ */
 export async function backUpShot({ places, ...shot }: BackingUp): Promise<BackedUp> {
-  // Copies share a print: one that is as it came from the card comes first.
+  // Copies share a print, so try first the one that is unchanged since it came from the card.
   const photograph = shot.files.find(({ type }) => isPhotograph(type))
   const isAsItCame = (place: Place) => {
     const now = photograph && lookAt(placeOf(place, photograph))
@@ -96,7 +106,7 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
   }
 }
 
-/** Those that are not `there` yet. False: somebody else's file has the name by now. */
+/** Copies the files that are not in `there` yet. Returns false if somebody else's file has taken the name. */
 async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
   let damaged: AnotherCard | undefined
@@ -116,10 +126,10 @@ async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boole
       await rm(copy)
       damaged = new AnotherCard(`${from} is not as it came`)
       if (!isOwn) throw damaged
-      continue // its other files may be whole: a JPEG beside a damaged RAW file
+      continue // its other files may be whole, like a JPEG beside a damaged RAW file
     }
     made.push(copy)
-    // It stays, also where the next one cannot be copied: that may come later.
+    // This copy stays, even if the next file cannot be copied. That one may follow later.
     const known = await folders.get(dirname(to))
     const { types = [], besides = [] } = known?.get(plain(to)) ?? {}
     known?.set(plain(to), { types: [...types, file.type], besides })
@@ -135,31 +145,34 @@ interface Expected extends Original {
   isOwn: boolean
 }
 
-/** Says what a copy of the file has to be. Throws where another photograph has its name by now. */
+/** Returns what a copy of the file has to be. Throws if another photograph has its name by now. */
 async function expectOwn(path: string, file: PlannedFile, prints: string[]): Promise<Expected> {
   const now = await noteAt(path)
   if (!now) throw new Unreadable(`${path} has gone`)
   const facts = { size: now.size, written: now.mtimeMs }
   if (!isPhotograph(file.type)) return { ...facts, mayDiffer: true, isOwn: true }
-  const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // else its bytes tell
+  const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // or its bytes decide
   const own = file.print ? [file.print, ...prints] : prints // earlier versions noted none
   if (isKnown && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
   const isUnwritten = !!now.print && now.print === file.print && (await checksumOfHead(path, now)) === file.head
   return { ...facts, mayDiffer: isKnown && !isUnwritten, isOwn: isKnown }
 }
 
-/** What lies there, by full paths in small letters. Each is listed once, and grows with what is copied. */
+/** The files in each folder, keyed by full path in small letters. Each folder is listed once, then copies are added. */
 const folders = new Map<string, Promise<Map<string, Lying>>>()
-/** Names as the drives of backup folders can hold them. */
+/** Converts names to those that the drive of a backup folder can hold. */
 const held = new Map<string, ReturnType<typeof namesOn>>()
-/** Names of photographs that are on their way. */
+/** The paths of photographs that are being copied. */
 const inUse = new Map<string, PromiseWithResolvers<void>>()
 
 async function listed(folder: string): Promise<Map<string, Lying>> {
   return new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying]))
 }
 
-/** Free, or taken by nothing but what has been copied of the same photograph: an earlier run did, or it came on two cards. */
+/**
+ * Returns a path that is free, or whose files are copies of the same photograph. An earlier run may have made them, or
+ * it came on two cards.
+ */
 async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
   const { files } = shot
   const folder = dirname(wanted)
@@ -176,8 +189,8 @@ async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
       const own = placeOf(shot, { type })
       const { hash, wasThere } = files.find(file => file.type === type) ?? {}
       if (hash && (await hashOnDisk(copy).catch(() => '')) === hash) return true
-      if (!wasThere) return await areAlike(own, copy) // somebody may have worked on it before it was copied
-      // An earlier ingest has backed it up, and somebody may have worked on it since then.
+      if (!wasThere) return await areAlike(own, copy) // somebody may have edited the file before it was copied
+      // An earlier ingest has backed it up, and somebody may have edited it since.
       return isPhotograph(type) ? await hasArrived(copy, own) : there.some(isPhotograph)
     }
     const isLeft = async (type: string) =>

@@ -7,7 +7,7 @@ import { cameraFiles } from '../../../../test/cameraFiles.ts'
 import { type Note, noteAt } from '../../prints/notes.ts'
 import { planShots } from './plan.ts'
 
-test('of a card that comes again, all photographs are found that are left in the shoot, with keywords and some with new names', async () => {
+test('photographs of a known card are found in the shoot, even with keywords and new names', async () => {
   const home = await mkdtemp(join(tmpdir(), 'destination-'))
   const [source, destination] = [join(home, 'card'), join(home, 'shoot')]
   try {

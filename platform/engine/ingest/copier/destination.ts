@@ -8,28 +8,28 @@ import type { PlannedFile } from '../../records/plannedShots.ts'
 import { Arrived } from './duplicates.ts'
 import { lookAt, numbered } from './names.ts'
 
-/** A photograph on a card that is to have a name here. */
+/** A photograph on a card that needs a name in the destination. */
 export interface Guest {
   /** Its path on the card, without extension. */
   from: string
   files: PlannedFile[]
 }
-/** A photograph on its way into a plan. */
+/** A photograph that is being planned. */
 export interface Arriving extends Guest {
   path: string
   to: Destination
-  /** Its path below the destination, if that is free. */
+  /** Its path relative to the destination, if that is free. */
   wanted: string
   name?: string
   wasThere?: PlannedFile['wasThere']
 }
 
-/** A folder that photographs go to: what lies there, and the names that those of a plan get. */
+/** A destination folder, with the files in it and the names that a plan has assigned. */
 export class Destination {
   readonly folder: string
   #lying: Map<string, Lying>
   #names: Set<string>
-  /** Extensions of the photographs of the plan, by their names. */
+  /** Extensions of the planned photographs, keyed by name. */
   #given = new Map<string, string[]>()
   #noted: Noted
 
@@ -43,13 +43,13 @@ export class Destination {
     return new Destination(folder, await lyingIn(folder), noted)
   }
 
-  /** Files that lie there under a name. */
+  /** Returns the extensions of the files with this name. */
   typesOf(name: string): string[] {
     const { types, besides } = this.#lying.get(name) ?? { types: [], besides: [] }
     return [...types, ...besides]
   }
 
-  /** The name stays with these files: also beside others that belong to the same photograph. */
+  /** Reserves the name for these files. Other files of the same photograph can share it. */
   give(name: string, files: PlannedFile[]): string {
     const types = files.map(({ type }) => type)
     this.#given.set(plain(name), [...(this.#given.get(plain(name)) ?? []), ...types])
@@ -65,7 +65,7 @@ export class Destination {
     return wanted
   }
 
-  /** Where a copy lies under the photograph's own name. */
+  /** Returns the name of a copy that has kept the photograph's own name. */
   findCopy(wanted: string, files: PlannedFile[]): string | undefined {
     for (const name of namesFrom(wanted, files)) {
       if (!this.#names.has(plain(name))) return undefined
@@ -75,8 +75,9 @@ export class Destination {
   }
 
   /**
-   * Where copies lie that were renamed since, or written into, in the order of the photographs of a card. Cards are slow: of
-   * one that has never been here only some are read, also where another camera has given the same names.
+   * Returns the names of copies that were renamed or written into since, in the order of `guests`. Cards are slow: if
+   * none of a few photographs has been here before, the others are not read, even if another camera has used the same
+   * names.
    */
   async findRenamed(guests: Guest[]): Promise<(string | undefined)[]> {
     const own = Array.from(this.#lying, ([name, { types }]) =>
@@ -115,7 +116,7 @@ export class Destination {
     })
   }
 
-  /** By sizes and times alone: the bytes are compared when it is copied. */
+  /** Compares only sizes and times. The bytes are compared during copying. */
   #hasCopy(name: string, files: PlannedFile[]): boolean {
     const found = files.flatMap(file => {
       const facts = isPhotograph(file.type) && lookAt(join(this.folder, `${name}.${file.type}`))
@@ -124,7 +125,7 @@ export class Destination {
     return found.length > 0 && found.every(Boolean)
   }
 }
-/** Photographs that tell whether their card has been here. */
+/** Returns a sample that shows whether the card has been here before. */
 const someOf = (guests: number[]) => guests.filter((_, at) => at % Math.ceil(guests.length / MARKS) === 0)
 const MARKS = 64
 

@@ -7,7 +7,7 @@ import { cameraFiles, tiffLike } from '../../../../test/cameraFiles.ts'
 import { photograph } from '../../../../test/engine.ts'
 import { hasArrived } from './duplicates.ts'
 
-test('a photograph has arrived also where keywords were written into its copy, but not with another one in the same frame', async () => {
+test('a copy with new keywords counts as arrived, but another photograph with the same border does not', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'arrived-'))
   try {
     const whole = await photograph({ width: 600, height: 400 })
@@ -33,11 +33,11 @@ test('a photograph has arrived also where keywords were written into its copy, b
   }
 })
 
-test('half a RAW or HEIC file has not arrived, though it has its size and begins like the whole one', async () => {
+test('half a RAW or HEIC file does not count as arrived, even with the right size and beginning', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'arrived-'))
   const kinds: typeof cameraFiles = {
     ...cameraFiles,
-    RAW: sensor => tiffLike('IIU\0', [[[0x118, sensor]]]), // this camera does not tell how long its data are
+    RAW: sensor => tiffLike('IIU\0', [[[0x118, sensor]]]), // this camera does not say how long its data is
   }
   try {
     for (const [type, make] of Object.entries(kinds)) {

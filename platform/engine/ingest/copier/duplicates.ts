@@ -14,15 +14,15 @@ import { lookAt } from './names.ts'
 
 export interface Known {
   file: string
-  /** Without a print where nobody has read it. */
+  /** Has no print if nobody has read it. */
   note: Note
   /** It came with this ingest. */
   isNew?: boolean
 }
 
 /**
- * Photographs that have arrived. Those of known shoots are found by their prints, whatever became of their names and times;
- * of all others size and time are the hint, so that none has to be read in vain.
+ * Photographs that have arrived before. Those of known shoots are found by their prints, whatever their names and times
+ * are by now. For all others, size and time are compared first, so that few have to be read.
  */
 export class Arrived {
   #byPrint = new Map<string, Known[]>()
@@ -62,22 +62,22 @@ export class Arrived {
     enter(this.#bySize, known.note.size)
   }
 
-  /** Whether there are any that can be found whatever became of them. */
+  /** Whether some of them can be found under any name and time. */
   get hasPrints(): boolean {
     return this.#byPrint.size > 0
   }
 
-  /** By size and time alone. */
+  /** Whether all of the photographs may be here, judged by size and time alone. */
   mayHaveAll(files: PlannedFile[]): boolean {
     const photographs = files.filter(({ type }) => isPhotograph(type))
-    // Uncompressed RAW files are all of one size: most are passed over without reckoning.
+    // Uncompressed RAW files all have the same size, so this skips most of them quickly.
     const isNear = (before: number, now: number) => Math.abs(now - before) < FAR_MS && clockShift(before, now) === 0
     const mayHave = ({ size, written }: PlannedFile) =>
       this.#bySize.get(size)?.some(({ note }) => isNear(note.mtimeMs, written))
     return photographs.length > 0 && photographs.every(mayHave)
   }
 
-  /** Where a photograph of a card probably lies: all bytes are compared when it is copied. */
+  /** Returns where the photograph from the card probably is. All bytes are compared during copying. */
   async findLikely(file: string): Promise<Known[]> {
     const here = await noteAt(file)
     if (!here) return []
@@ -91,7 +91,7 @@ export class Arrived {
     return found
   }
 
-  /** Where each of the photographs lies; undefined when one of them is missing. */
+  /** Returns where each of the photographs is, or undefined if one of them is missing. */
   async findAll(stem: string, files: PlannedFile[]): Promise<Known[] | undefined> {
     const found: Known[] = []
     for (const { type } of files.filter(({ type }) => isPhotograph(type))) {
@@ -107,15 +107,15 @@ export class Arrived {
   }
 }
 
-/** No disk counts in longer steps. */
+/** No disk stores times in longer steps. */
 const FAR_MS = 5000
 
 async function isLikely(file: string, here: Note, other: string, there: Note): Promise<boolean> {
-  if (!here.print && !there.print) return isSameFile(here, there) && (await areAlike(file, other)) // frames of a burst
+  if (!here.print && !there.print) return isSameFile(here, there) && (await areAlike(file, other)) // of a burst
   return here.print === there.print && (isSameFile(here, there) || isWrittenSince(here, there))
 }
 
-/** With the same bytes, or with what somebody has written into the copy since. */
+/** Whether the copy has the same bytes, or only differs by what somebody has written into it since. */
 export async function hasArrived(file: string, copy: string): Promise<boolean> {
   if (await areAlike(file, copy)) return true
   const [here, there] = await Promise.all([noteAt(file), noteAt(copy)])
@@ -139,7 +139,10 @@ async function haveSamePicture(file: string, copy: string): Promise<boolean> {
   return true
 }
 
-/** Not where the original may have got something since, stars or captions: that has not arrived. */
+/**
+ * Whether somebody has written into the copy, but not into the original: new stars or captions there have not arrived
+ * yet.
+ */
 const isWrittenSince = (original: Note, copy: Note): boolean =>
   !!original.print &&
   original.print === copy.print &&

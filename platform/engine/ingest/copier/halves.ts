@@ -6,7 +6,7 @@ import type { PlannedFile } from '../../records/plannedShots.ts'
 import type { Arriving } from './destination.ts'
 import { lookAt } from './names.ts'
 
-/** What a photograph can belong to: another one on its way, or one that lies there. */
+/** The photograph that a file can belong to: another one that is being planned, or one that is there already. */
 interface Half {
   name?: string
   wasThere?: PlannedFile['wasThere']
@@ -14,7 +14,7 @@ interface Half {
 interface Pair {
   shot: Arriving
   half: Half
-  /** A file of each. */
+  /** One file of each half. */
   files: [string, string]
 }
 
@@ -22,8 +22,8 @@ interface Pair {
 const WRITTEN_WITHIN_MS = 60_000
 
 /**
- * Cameras can write RAW files on one card and JPEGs on the other: both are one photograph, and get one name. They have the
- * same number, time and camera. Gives the former half for each latter one.
+ * Finds photographs that a camera wrote on two cards, the RAW file on one and the JPEG on the other. They share number,
+ * time and camera, and get one name. Returns the first half for each second one.
  */
 export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Half>> {
   const pairs: Pair[] = []

@@ -8,14 +8,14 @@ import { findCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { fullPath } from '../../records/images.ts'
 
 interface Photograph {
-  /** The same each time, and another one on each card. */
+  /** The same each time, but different on each card. */
   id: string
   /** Its full path without extension. */
   stem: string
   types: string[]
 }
 
-/** Writes into a file what a page is to get: the photographs of a card, each with its files. */
+/** Writes the photographs of a card with their files, as the page gets them, into a file. */
 export async function listCard(folder: string, file: string): Promise<void> {
   const { photographs, meta } = await photographsIn(folder)
   await write(file, { data: photographs.map(asAsset), included: photographs.flatMap(asFiles), meta })
@@ -23,7 +23,7 @@ export async function listCard(folder: string, file: string): Promise<void> {
 
 const PREVIEWS = 4
 
-/** The same, divided where nothing was photographed for a while. */
+/** Does the same in sessions, split where nothing was photographed for a while. */
 export async function listSessions(folder: string, gapMinutes: number, file: string): Promise<void> {
   const { photographs, meta } = await photographsIn(folder)
   const files = photographs.map(({ stem, types }) => `${stem}.${shownType(types)}`)
@@ -62,10 +62,10 @@ export async function listSessions(folder: string, gapMinutes: number, file: str
 const write = (file: string, answer: Answer<'listIngestFiles' | 'listIngestSessions'>) =>
   writeFile(file, JSON.stringify(answer))
 
-/** Of the camera, without a zone. */
+/** Formats a camera's time, which has no zone. */
 const asText = (time: number) => new Date(time).toISOString().slice(0, 19)
 
-/** In local time, as cameras have it. */
+/** Returns the time in the local zone, because cameras write local time. */
 function writtenAt(file: string): number {
   const { mtime } = statSync(file, { throwIfNoEntry: false }) ?? { mtime: new Date(0) }
   return mtime.getTime() - mtime.getTimezoneOffset() * 60_000
@@ -85,7 +85,9 @@ async function photographsIn(folder: string): Promise<{ photographs: Photograph[
   }
 }
 
-/** Systems keep folders on cards and drives that nobody else may read: those hold no photographs. */
+/**
+ * Whether the folder is damaged. Systems keep folders on cards that nobody else may read: these have no photographs.
+ */
 const isDamaged = (folder: string) =>
   readdir(folder).then(
     () => true, // it could not be read a moment ago

@@ -14,18 +14,18 @@ import type { Place } from './backups.ts'
 interface Where {
   database: string
   project: string
-  /** Of the shoot. */
+  /** The folder of the shoot. */
   folder: string
 }
 export interface Moved extends Required<Place> {
   ingest: string
   position: number
-  /** False: another program has taken away its RAW file, or its JPEG. */
+  /** False if another program has removed the RAW file or the JPEG. */
   isWhole: boolean
 }
-/** That lies in the shoot by now. */
+/** A file that is now in the shoot. */
 interface File {
-  /** Without extension. */
+  /** The path without extension. */
   path: string
   type: string
   note: Note
@@ -37,8 +37,8 @@ interface Row extends Pick<Moved, 'ingest' | 'position'> {
 }
 
 /**
- * Other programs rename and sort photographs, too, and a shoot that has left the list is looked at no more: where do those lie
- * by now that were not where they are known to be? `wanted`: a condition on their rows.
+ * Finds photographs that are no longer where they were copied to. Other programs rename and sort photographs too, and a
+ * shoot that has left the list is not scanned any more. `wanted` is a condition on `ingest_shots`.
  */
 export async function findMoved(
   { database, project, folder }: Where,
@@ -90,7 +90,7 @@ export async function findMoved(
     const apart = Object.fromEntries(
       Array.from(found, ([file, { path, type }]) => [file.type, `${fullPath(folder, path)}.${type}`]),
     )
-    // They may have stayed where they were, or have gone.
+    // Side files may have stayed where they were, or have gone.
     const stems = [...Array.from(found.values(), ({ path }) => path), row.place].map(path => fullPath(folder, path))
     for (const { type } of sideFiles!)
       for (const stem of stems) if (!apart[type] && (await exists(`${stem}.${type}`))) apart[type] = `${stem}.${type}`
@@ -106,7 +106,7 @@ export async function findMoved(
   return moved
 }
 
-/** One that nobody has looked at yet, or whose shoot has left the list. */
+/** Returns the record of a photograph that was not scanned yet, or whose shoot has left the list. */
 function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { files: PlannedFile[] }): Known {
   const photographs = files.filter(({ type }) => isPhotograph(type))
   const notes = photographs.map(({ type, size, written, print }) => {

@@ -2,12 +2,15 @@ import { randomUUID } from 'node:crypto'
 import { basename, dirname, join, sep } from 'node:path'
 import { open, rm, statSync } from '../../../disk.ts'
 
-/** All but what every drive can hold in names; a byte that is no text is one with the sign that tells it. */
+/**
+ * Letters that some drives cannot hold in names. An invalid byte counts as one letter, with the sign that identifies
+ * it.
+ */
 const DOUBTFUL = /\uFFFD[\u{E0100}-\u{E017F}]|[^\w .()+/-]/gu
 
 /**
- * Gives paths as the drive of a folder can hold them: FAT and exFAT know no ":" and no "?", others only the letters of some
- * languages. Each doubtful letter is tried once, with a hidden file.
+ * Converts paths to what the drive of a folder can hold. FAT and exFAT allow no ":" and no "?", and others only the
+ * letters of some languages. Each doubtful letter is tried once with a hidden file.
  */
 export function namesOn(folder: string): (path: string) => Promise<string> {
   const known = new Map<string, Promise<boolean>>()
@@ -32,10 +35,10 @@ async function tryName(folder: string, letter: string): Promise<boolean> {
 }
 
 const LONGEST = 255
-/** Linux counts bytes, other systems letters. */
+/** Linux counts bytes, other systems count letters. */
 const lengthOf = (text: string) => (process.platform === 'linux' ? Buffer.byteLength(text) : text.length)
 
-/** The path for the next photograph of one name, without extension: cut where a disk would find it too long. */
+/** Returns a numbered path without extension. It is shortened if the disk would find it too long. */
 export function numbered(path: string, number: number, types: string[]): string {
   const end = number ? `_${number}` : ''
   const room = LONGEST - end.length - Math.max(0, ...types.map(type => lengthOf(`.${type}`)))
@@ -44,7 +47,10 @@ export function numbered(path: string, number: number, types: string[]): string 
   return join(dirname(path), name + end)
 }
 
-/** Without a pause: for the many files of a card that takes a tenth of the time. */
+/**
+ * Returns the file's size and times. It works synchronously, which takes a tenth of the time for the many files of a
+ * card.
+ */
 export const lookAt = (file: string) => {
   try {
     return statSync(file)

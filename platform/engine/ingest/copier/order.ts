@@ -10,7 +10,7 @@ import { Arrived } from './duplicates.ts'
 import { planShots, type Wish } from './plan.ts'
 
 export interface Order {
-  /** Of the shoot that they are for, or are to begin. */
+  /** The id of the shoot, which may be new. */
   project: string
   newProject?: { name: string; path: string; generate_previews: boolean }
   copyDuplicates: boolean
@@ -20,16 +20,16 @@ export interface Order {
 }
 type Job = Wish & { id: string }
 
-/** With all names planned, but without the photographs: those are too many for whoever answers pages. */
+/** An order with all names planned. The photographs are left out, because they are too many for the main thread. */
 export interface PlannedOrder extends Omit<Order, 'jobs'> {
-  /** The size is that of what will probably be copied, in bytes; `missing`, of what does not lie there already. */
+  /** `size` counts the bytes that will probably be copied, and `missing` those of them that are not there yet. */
   jobs: (Omit<Job, 'paths'> & { size: number; missing: number })[]
 }
 
 const SHOTS_IN_PART = 500
 const planned = new Map<string, string[]>()
 
-/** The file holds what a page asks for. Text: why that cannot be. */
+/** Plans what a page has asked for in the file. Returns a text if it is not possible. */
 export async function planIngest(file: string, database: string): Promise<PlannedOrder | string> {
   try {
     const order = readOrder(JSON.parse(await readFile(file, 'utf8')))
@@ -53,7 +53,7 @@ export async function planIngest(file: string, database: string): Promise<Planne
   }
 }
 
-/** The photographs of a job, some at a time: a JSON list of `PlannedShot`. */
+/** Returns the next photographs of a job, as a JSON list of `PlannedShot`, or null after the last ones. */
 export function takePlanned(job: string): string | null {
   const part = planned.get(job)?.shift()
   if (!part) planned.delete(job)
@@ -66,7 +66,7 @@ function sizeOf(shots: PlannedShot[]): number {
 
 type Body = Input<'startIngest'>['body']
 
-/** What a page asks for. Only paths are taken from it: what lies there is read from the card. */
+/** Reads what a page asks for. Only paths are taken from it: everything else is read from the card. */
 export function readOrder(body: Body): Order {
   const orders = list(body.data, 'data').map(resource)
   const [first] = orders
@@ -99,7 +99,7 @@ export function readOrder(body: Body): Order {
   }
 }
 
-/** Cards that go into folders of their own are one shoot all the same. */
+/** Returns the folder that holds all of them. Cards that go into separate folders are still one shoot. */
 function sharedFolder([first = '', ...others]: string[]): string {
   let shared = first
   while (others.some(folder => folder !== shared && !folder.startsWith(shared + sep)) && dirname(shared) !== shared)
@@ -114,7 +114,7 @@ function pathBelow(source: string, given: unknown): string {
   return path
 }
 
-/** The files of a photograph on a card, as a page names them. */
+/** Returns the files of a photograph on a card, as a page names them. */
 export function cardFilesOf({ data, included }: { data: IngestAsset; included?: FileResource[] }) {
   const stem = text(resource(data).attributes.path, 'path')
   const paths = list(included ?? [], 'included').map(file => text(resource(file).attributes.path, 'path'))

@@ -8,11 +8,11 @@ import { type KnownShot, readShots, type ToldShot } from '../../scan/shots.ts'
 
 type Files = KnownShot['files']
 
-/** A photograph on a card, small. */
+/** Returns a small picture of a photograph on a card. */
 export async function thumbOf(files: Files, size: number): Promise<QuickPicture | NoPicture> {
   const type = shownType(files.map(({ type }) => type))
   const { path } = files.find(file => file.type === type)!
-  // Some RAW files tell only ExifTool where their pictures lie.
+  // For some RAW files, only ExifTool finds the pictures inside.
   const metadata = /\.(cr3|raf|rw2)$/i.test(path) ? (await tell(files))?.source : undefined
   return await quickPicture({ file: readable(path), metadata }, size)
 }
@@ -25,7 +25,9 @@ const TOGETHER_MS = 20
 let waiting: Files[] = []
 let answers: Promise<Map<string, ToldShot>> | undefined
 
-/** A page of thumbnails asks all at once: one run of the program is enough for them. */
+/**
+ * Reads the metadata of a photograph. A page asks for many thumbnails at once, so one run of ExifTool reads them all.
+ */
 async function tell(files: Files): Promise<ToldShot | undefined> {
   waiting.push(files)
   answers ??= sleep(TOGETHER_MS).then(async () => {

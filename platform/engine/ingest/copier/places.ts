@@ -5,8 +5,8 @@ import { listDestination } from '../../../files.ts'
 const drives = new Map<string, number>()
 
 /**
- * Whether a folder is there, and on the same drive as when it was first asked for. What a drive leaves behind that was
- * pulled out can be an empty folder, and another card can take its place.
+ * Whether a folder exists and is on the same drive as when this was first called. A drive that was pulled out can leave
+ * an empty folder behind, and another card can take its place.
  */
 export async function isInPlace(folder: string): Promise<boolean> {
   const there = await stat(folder).catch(() => undefined)
@@ -18,8 +18,8 @@ export async function isInPlace(folder: string): Promise<boolean> {
 const tidied = new Set<string>()
 
 /**
- * Makes a folder that photographs go to, and removes what a copy left there that was killed. It lies in one that is there:
- * where a drive is pulled out at this moment, none comes to be in its place.
+ * Creates a folder for photographs, and removes what a killed copy left in it. The destination itself must exist: if
+ * its drive is pulled out at this moment, no folder is created in its place.
  */
 export async function makeReady(folder: string, destination: string): Promise<void> {
   if (tidied.has(folder)) return
@@ -34,15 +34,15 @@ export async function makeReady(folder: string, destination: string): Promise<vo
   tidied.add(folder)
 }
 
-/** A card that was put in again may be another drive to the system. */
+/** Forgets the drives of folders. To the system, a card that was put in again may be another drive. */
 export function forgetPlaces(folders: string[]): void {
   for (const folder of folders) drives.delete(folder)
   tidied.clear()
 }
 
 /**
- * On Windows, and on cards, an empty file keeps a name for its photograph; after a kill it stays, or when the drive goes. A
- * younger one may belong to a copy that is under way, which would write over whatever took its place.
+ * Removes an empty file that only reserved a name, as on Windows and on cards. It stays after a kill, or when the drive
+ * goes. One younger than a minute may belong to a running copy, which would overwrite whatever took its place.
  */
 export async function removeLeftEmpty(file: string): Promise<boolean> {
   const { size, mtimeMs } = await stat(file)

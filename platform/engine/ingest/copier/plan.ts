@@ -13,19 +13,19 @@ import { type Arriving, Destination } from './destination.ts'
 import { findHalves } from './halves.ts'
 import { lookAt, namesOn } from './names.ts'
 
-/** Photographs of one card or folder, and where they go. */
+/** The photographs of a card or folder, and where they should go. */
 export interface Wish {
   source: string
   destination: string
-  /** All files directly into the destination. */
+  /** Whether all files go directly into the destination, without subfolders. */
   flatten: boolean
-  /** Below the source, without extension. */
+  /** Relative to the source, without extension. */
   paths: string[]
 }
 /**
- * What lies on the cards under the names of the photographs, side files included, and names that are free: nothing is
- * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there, from an earlier
- * ingest, keeps that place, also where it was renamed since.
+ * Plans the files and names of photographs from cards, side files included. Nothing is overwritten, and no two
+ * photographs get the same name, whatever their extensions. A photograph whose copy is still there from an earlier
+ * ingest keeps that name, even if it was renamed since.
  */
 export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedShot[][]> {
   const cards = await findArriving(wishes, noted)
@@ -46,7 +46,7 @@ export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedSh
   return cards.map(shots => shots.map(planned))
 }
 
-/** Those whose copies lie there under their own names have them already. */
+/** Reads the files of each photograph. Those whose copies are there under their own names already have a name. */
 async function findArriving(wishes: Wish[], noted: Noted): Promise<Arriving[][]> {
   const folders = new Map<string, Map<string, Lying>>()
   const lying = async (folder: string) =>
@@ -81,7 +81,10 @@ async function findRenamed(shots: Arriving[]): Promise<void> {
       if (name) Object.assign(its[at]!, { name, wasThere: name === basename(its[at]!.wanted) || 'elsewhere' })
 }
 
-/** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
+/**
+ * Returns the names in a folder. If it cannot be read, this throws, because its photographs would otherwise be missing
+ * without notice.
+ */
 async function namesOnCard(folder: string): Promise<string[]> {
   const names = await readdir(folder).catch(error => {
     if (error.code === 'ENOENT') return []
@@ -98,7 +101,10 @@ async function findFiles(folder: Map<string, Lying>, stem: string): Promise<Plan
   })
 }
 
-/** The first of the places at which the photographs lie. Nothing of them has been read yet: sizes and times tell. */
+/**
+ * Returns the first of the places that holds the photographs. None of them has been read yet, so sizes and times
+ * decide.
+ */
 export async function findCard(places: string[], shots: Pick<PlannedShot, 'path' | 'files'>[]): Promise<string | null> {
   const shiftOf = (place: string, { path, files }: (typeof shots)[number]) => {
     const [first = Number.NaN, ...others] = files.map(({ type, size, written }) => {
@@ -116,14 +122,14 @@ export async function findCard(places: string[], shots: Pick<PlannedShot, 'path'
 // ------------------------------------------------------------------------------------------ room
 
 export interface Room {
-  /** Of its drive; folders on one drive share its room. */
+  /** The number of the drive. Folders on one drive share its space. */
   drive: number
   free: number
 }
 
-/** What is free where a folder lies, or will lie. Nothing when its drive is away. */
+/** Returns the free space for a folder, which may not exist yet. Returns null while its drive is away. */
 export async function roomAt(folder: string): Promise<Room | null> {
-  // The folder above one that is to be made is there; the place of a drive that has gone is not.
+  // The parent of a new folder exists, but that of a missing drive does not.
   for (const place of [folder, dirname(folder)]) {
     const there = await stat(place).catch(() => undefined)
     if (!there?.isDirectory()) continue

@@ -16,21 +16,21 @@ export interface Copying extends Omit<PlannedShot, 'isThere'> {
   /** The card or folder. */
   source: string
   destination: string
-  /** A folder whose photographs are not copied again, whatever their names; `database` knows most of them. */
+  /** A folder whose photographs are not copied again, whatever their names are. `database` knows most of them. */
   unlessIn?: { folder: string; database: string }
 }
 export type Copied =
-  /** What lies there, in the order of the files; one without a hash is not there. */
+  /** The copied files, in the order of `files`. A file without a hash is missing. */
   | { state: 'copied'; target: string; lying: Lying[]; wasThere?: PlannedFile['wasThere'] }
   | { state: 'duplicate' }
-  /** This one; others may do better. */
+  /** Only this photograph failed. Others may succeed. */
   | { state: 'unreadable'; detail: string }
-  /** No other one will do better. */
+  /** Other photographs would fail too. */
   | { state: 'stopped'; problem: IngestProblem; detail: string }
 
 type Lying = Pick<PlannedFile, 'hash' | 'print' | 'head'>
 
-/** Under way: the second card of a camera that writes on two holds the same photographs. */
+/** Photographs being copied. A camera that writes on two cards puts the same photographs on both. */
 const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
 
 export async function copyShot(shot: Copying): Promise<Copied> {
@@ -63,7 +63,7 @@ async function copy(shot: Copying): Promise<Copied> {
     for (const file of files) {
       const own = `${to}.${file.type}`
       try {
-        // An earlier run that was broken off has left it, or somebody has worked on a side file since.
+        // An interrupted run may have copied it, and somebody may have edited a side file since.
         const isOurs = await exists(own)
         const hash = isOurs ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file)
         const note = await noteOf(own)
@@ -71,7 +71,7 @@ async function copy(shot: Copying): Promise<Copied> {
         if (note) arrived?.add({ file: own, note, isNew: true })
       } catch (error) {
         if (!(error instanceof Unreadable)) throw error
-        unreadable ??= error // its other files may be whole: a JPEG beside a damaged RAW file
+        unreadable ??= error // its other files may be whole, like a JPEG beside a damaged RAW file
       }
     }
     await flushFolder(dirname(to))
@@ -88,7 +88,10 @@ async function copy(shot: Copying): Promise<Copied> {
   }
 }
 
-/** One that lay elsewhere in the shoot before belongs into the backups of this ingest too. */
+/**
+ * Returns the outcome for a photograph that is in the shoot already. If it was there before this ingest, the backups
+ * need it too.
+ */
 async function asDuplicate(same: Known[], { destination, files }: Copying): Promise<Copied> {
   const [stem = '', ...others] = new Set(same.map(({ file }) => file.slice(0, -extname(file).length)))
   if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
@@ -107,7 +110,10 @@ const traitsOf = async (file: string, note: Note | undefined) =>
   note && { print: keyOf(note), head: await checksumOfHead(file, note) }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
-/** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
+/**
+ * Returns the planned name, or another one if somebody else's file has taken it. `isThere` tells whether the photograph
+ * is there already.
+ */
 async function freeTarget({ source, path, destination, target, files }: Copying) {
   const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
@@ -134,7 +140,7 @@ function arrivedIn({ folder, database }: Required<Copying>['unlessIn']): Promise
   if (!folders.has(folder)) folders.set(folder, Arrived.in(folder, notedBelow(database, folder)))
   return folders.get(folder)!
 }
-/** Before an ingest begins: photographs may have come or gone since the last one. */
+/** Call this before each ingest: photographs may have come or gone since the last one. */
 export function forgetArrived(folder: string): void {
   folders.delete(folder)
 }

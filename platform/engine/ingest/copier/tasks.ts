@@ -11,7 +11,10 @@ import { forgetPlaces, isInPlace } from './places.ts'
 import { findCard, roomAt } from './plan.ts'
 import { copyShot, forgetArrived, whyNotWritten } from './shots.ts'
 
-/** What the process can be asked for. What reads pictures is large, and copying does without. */
+/**
+ * The tasks of the process. The code that reads pictures is large, so it is loaded only when needed: copying works
+ * without it.
+ */
 export const copierTasks = {
   listCard,
   listSessions,
@@ -28,7 +31,9 @@ export const copierTasks = {
   findMoved,
   exists,
   holdsAnything: isFolder,
-  /** Destinations are made; `shoot` is the folder where they lie. Gives why that cannot be. */
+  /**
+   * Creates the destinations. `shoot` is the folder that contains them. Returns the problem if that is not possible.
+   */
   async begin(sources: string[], destinations: string[], shoot: string): Promise<IngestProblem | undefined> {
     try {
       for (const folder of destinations) await mkdir(folder, { recursive: true })

@@ -8,20 +8,20 @@ import { isSameFile } from '../../../stamp.ts'
 
 const CHUNK = 4 * 1024 * 1024
 
-/** The card's fault, not that of the disk that is written to. */
+/** The card cannot be read. The disk that is written to is fine. */
 export class Unreadable extends Error {}
-/** Another photograph has its name: all cards of a camera look alike. */
+/** Another photograph has the name: all cards of a camera look alike. */
 export class AnotherCard extends Error {}
 
 export interface Original {
   size: number
-  /** When it was written, in milliseconds. */
+  /** When the file was written, in milliseconds. */
   written: number
 }
 
 /**
- * The copy gets its name once it is whole, on the disk, and the same when read back from there. Gives the SHA-256 of
- * its bytes.
+ * Copies a file and returns the SHA-256 of its bytes. The copy gets its name only after it has been written completely,
+ * read back from the disk and compared.
  */
 export async function copyVerified(from: string, to: string, { size, written }: Original): Promise<string> {
   const part = beginPart(dirname(to))
@@ -65,7 +65,7 @@ async function writePart(from: string, part: string, size: number, written: numb
       await target.close()
     }
   } finally {
-    await source.close().catch(() => {}) // of a card that has gone
+    await source.close().catch(() => {}) // its card has gone
   }
 }
 
@@ -84,16 +84,16 @@ async function writeAll(target: FileHandle, data: Uint8Array, start: number): Pr
 
 const buffers: Uint8Array[] = []
 /**
- * Of a kind that Linux reads into directly from the disk: what was just written would otherwise come from memory, and say
- * nothing about the disk.
+ * Returns a buffer that Linux can fill directly from the disk. Otherwise the bytes just written would come from memory,
+ * and prove nothing about the disk.
  */
 const takeBuffer = (): Uint8Array =>
   buffers.pop() ?? new Uint8Array(new WebAssembly.Memory({ initial: CHUNK / 65_536, maximum: CHUNK / 65_536 }).buffer)
 
 export async function hashOnDisk(file: string): Promise<string> {
-  const past = constants.O_DIRECT ?? 0 // the system's memory
+  const past = constants.O_DIRECT ?? 0 // bypasses the system's cache
   return await hashOf(file, past).catch(error => {
-    if (past && (error as NodeJS.ErrnoException).code === 'EINVAL') return hashOf(file, 0) // some drives cannot do that
+    if (past && (error as NodeJS.ErrnoException).code === 'EINVAL') return hashOf(file, 0) // not every drive can
     throw error
   })
 }
