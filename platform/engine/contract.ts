@@ -1,6 +1,6 @@
 /**
- * What the application and the local engine say to each other. The page's clients call these operations and hear
- * these events; the engine in this folder answers them; another engine that speaks the same can take its place.
+ * The requests and events between the application and the local engine. The page's clients call these operations and
+ * receive these events, and the engine in this folder answers them. Another engine that speaks the same can replace it.
  *
  * Project and asset ids are 32 lower-case hex digits. Documents follow JSON:API.
  */
@@ -35,9 +35,9 @@ export const operations = {
 } as const
 
 /**
- * What all addresses of an engine begin with. The secret of the run keeps out strangers: every user of the machine reaches
- * the port. It stands in the address, since pictures, event streams and sockets can carry it nowhere else, and a browser
- * asks for leave before each request with a header of its own.
+ * Returns the beginning of all addresses of an engine. Every user of the machine can reach the port, so the secret of
+ * the run keeps strangers out. It is in the address because pictures, event streams and sockets can carry it nowhere
+ * else, and because a browser asks for permission before each request with a header of its own.
  */
 export const engineAddress = (port: number | string, secret: string, host = 'localhost') =>
   `http://${host}:${port}${secret && `/${secret}`}`
@@ -47,33 +47,35 @@ export type Input<Name extends keyof Operations> = Operations[Name] extends Oper
 export type Answer<Name extends keyof Operations> = Operations[Name] extends Operation<infer _I, infer A> ? A : never
 
 /**
- * Pictures are plain addresses, not operations: the page hands them to its image loaders. With `_active=true` in the query
- * it is the one on the screen, made before all others; with `_ahead=true` nobody looks at it yet: the order of a scan stays.
+ * Pictures are plain addresses, not operations, because the page hands them to its image loaders. `_active=true` in the
+ * query marks the picture on the screen, which is made first. `_ahead=true` marks one that nobody looks at yet, which
+ * does not change the order of a scan.
  */
 export const pictures = {
   thumb: (asset: string) => `/assets/${asset}/thumb?_rotate=false`,
   preview: (project: string, asset: string) => `/projects/${project}/assets/${asset}/preview`,
   /**
-   * Each pixel of the photograph, for looking closely. Like previews it has no orientation of its own: the header tells
-   * it, and how large it is was told with the preview. 204: the preview shows all there is.
+   * The photograph itself, for looking closely: the JPEG that its file contains, of which nothing is stored. Like
+   * previews, it has no orientation of its own, but a header tells it. Its size came with the preview. 204 means that
+   * the preview already shows every pixel.
    */
   full: (project: string, asset: string) => `/projects/${project}/assets/${asset}/full`,
   cover: (project: string) => `/projects/${project}/cover`,
   face: (project: string, face: string) => `/projects/${project}/faces/${face}/preview`,
   styleAuthor: (style: string) => `/edit/style_author_image?style_id=${style}`,
   /**
-   * Of a photograph on a card: the small one that the camera made, or with a size one of about so many pixels, for which
-   * the whole file may have to be read. The header tells how it is turned.
+   * A photograph on a card: the thumbnail from the camera, or with a larger size one of about that many pixels, for
+   * which the whole file may have to be read. A header tells the orientation.
    */
   ingestThumb: (asset: { data: IngestAsset; included: FileResource[] }, size = 160) =>
     `/ingest/thumb?_asset=${encodeURIComponent(JSON.stringify(asset))}&_rotate=false&_size=${size}`,
 }
-/** Headers of a picture: its EXIF orientation code, and the photograph's full size as stored. */
+/** Headers of a picture: its EXIF orientation code, and the full size of the photograph as stored. */
 export const PICTURE_HEADERS = ['damaged', 'rotation', 'original-width', 'original-height'] as const
 
 /**
- * Several JPEGs in one answer: a table with the list `thumbnails` of tables with the bytes `data`, in FlatBuffers.
- * The addresses of catalogs take a POST.
+ * Several JPEGs in one answer, in FlatBuffers: a table with the list `thumbnails` of tables with the bytes `data`. The
+ * addresses for catalogs take a POST.
  */
 export const packs = {
   /** Before and after, or after alone. */

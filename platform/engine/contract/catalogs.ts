@@ -1,6 +1,6 @@
 import { type Done, operation } from './documents.ts'
 
-/** Which images of a catalog count; an empty list restricts nothing. */
+/** The filters that decide which images of a catalog count. An empty list filters nothing. */
 export interface CatalogFilters {
   color_labels?: ('NoColor' | 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple')[]
   star_ratings?: ('NoStar' | 'OneStar' | 'TwoStars' | 'ThreeStars' | 'FourStars' | 'FiveStars')[]
@@ -12,7 +12,7 @@ export interface CatalogFilters {
 interface CatalogPart {
   id: string | number
   number_of_filtered_images: number
-  /** Seconds since 2001-01-01, universal time; 0: never. */
+  /** Seconds since 2001-01-01 in universal time, or 0 for never. */
   last_edit_cf_absolute_time: number
   exists: boolean
 }
@@ -33,7 +33,7 @@ export const catalogOperations = {
     '/edit/lrcat/imported_files',
     { isSlow: true },
   ),
-  /** Answers at once; `lrcat_index_completed` always follows. */
+  /** Answers at once. `lrcat_index_completed` always follows. */
   indexCatalog: operation<
     {
       body: {
@@ -49,7 +49,7 @@ export const catalogOperations = {
     },
     Done
   >('POST', '/edit/lrcat/build_index'),
-  /** By catalog path. */
+  /** Returns folders, keyed by catalog path. */
   listCatalogFolders: operation<OfCatalogs, Record<string, CatalogFolder[]>>('POST', '/edit/lrcat/folders/bulk', {
     isSlow: true,
   }),

@@ -19,18 +19,23 @@ export interface EngineError {
 }
 
 interface Marks {
-  /** The engine does it in the photographer's name: the request says who that is. */
+  /** The engine acts in the photographer's name, so the request says who that is. */
   isSignedIn?: boolean
-  /** May take seconds, since it reads a card, a catalog or the cloud: the page sends few of these at a time. */
+  /**
+   * The operation may take seconds because it reads a card, a catalog or the cloud. The page sends only two of these at
+   * a time: a browser has six connections, and a rating must not wait for one.
+   */
   isSlow?: boolean
-  /** Its body can have tens of megabytes: it is read by whoever needs it, and not by the one who answers all others. */
+  /**
+   * The body can have tens of megabytes. It is passed on as a file, so that reading it does not delay other answers.
+   */
   isLarge?: boolean
 }
 export interface Operation<Input, Answer> extends Marks {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
-  /** Names after a colon are filled from `params`. */
+  /** Parts after a colon are filled from `params`. */
   path: string
-  /** Only in the types: what the operation takes and gives. */
+  /** Exists only in the types: what the operation takes and returns. */
   readonly types?: (input: Input) => Answer
 }
 export type Params<Names extends string> = { params: Record<Names, string> }

@@ -6,11 +6,11 @@ import type { ProjectResource } from './projects.ts'
 
 type Of<Attributes> = Document<Resource<string, Attributes>>
 
-/** Server-sent events of GET /events, by name. */
+/** The server-sent events of GET /events, keyed by name. */
 export interface EngineEvents {
   /**
-   * An image has other pictures than before: those that its scan made, and of some RAW files sharper ones later. What
-   * was fetched until then is out of date each time.
+   * An image has new pictures: those from its scan, and later sharper ones for some RAW files. Everything fetched
+   * before is out of date each time.
    */
   asset_preview_generated: Document<
     Resource<string, { picture: number }>,
@@ -18,21 +18,22 @@ export interface EngineEvents {
     { processing_time_ms: number; style_id?: string }
   >
   /**
-   * With a rating the event carries all that was read from the files, again when other programs have decided anything;
-   * else only `hot_point` and `rotation`, also when an image is turned before more is known of it.
+   * With a rating, the event carries everything that was read from the files, again whenever other programs have
+   * changed a decision. Otherwise it carries only `hot_point` and `rotation`, also when an image is turned before more
+   * is known about it.
    */
   asset_status_changed: Of<Partial<AssetAttributes> & { status: number }>
   /** The id is the mount path. */
   drive_mounted: Of<Mount>
   drive_unmounted: Of<Mount>
   project_asset_added: Document<AssetResource, SceneResource | DuplicateGroupResource>
-  /** Nothing was done to so many photographs: other files lie under their names than were read. */
+  /** Nothing was done to `count` photographs, because other files have their names now. */
   project_files_changed: Of<{ count: number }>
   project_metadata_read: Document<{ id: string; type: string }, Resource, { processing_time_ms: number }>
   project_shoot_type_classified: Document<ProjectResource>
   project_status_changed: Document<ProjectResource, Resource, { errors?: { title: string }[] }>
   scene_ready: Document<SceneResource[]>
-  /** All groups of the project: whoever is in none of them stands alone. */
+  /** All stacks of the project. An image that is in none of them is single. */
   duplicate_groups_ready: Document<null, DuplicateGroupResource, { project_id: string }>
   duplicate_group_created: Document<DuplicateGroupResource>
   duplicate_group_updated: Of<{
@@ -42,14 +43,14 @@ export interface EngineEvents {
   }>
   duplicate_group_deleted: Of<{ asset_ids: string[] }>
   movecopy_progress: Of<{ request_id: string; completed: number; failed: number; total: number }>
-  /** The id is the request id. */
+  /** The id is that of the request. */
   movecopy_complete: Of<{ copied: Record<string, string>; moved: string[]; failed: Record<string, string> }>
   capability_requested_unavailable: Of<{}>
   capability_changed: Of<{ available: boolean }>
   scan_model_changed: Of<{ load_status: LoadStatus }>
 
   ingest_status_changed: Document<IngestResource>
-  /** The id is the project's. Any other status than these: still running. */
+  /** The id is the project's. With any other status, the backup is still running. */
   ingest_backup_status_changed: Of<{
     status: 'Complete' | 'CompletedWithErrors' | 'Failed' | 'Interrupted' | (string & {})
     assets_backed_up: number
@@ -57,7 +58,7 @@ export interface EngineEvents {
     num_destinations: number
     failed_files: number
     failed_destinations: string[]
-    /** It was told before, and nobody has said that he read it. */
+    /** The status was reported before, but nobody has confirmed reading it. */
     is_reminder?: true
   }>
   /** The id is the project's. */
@@ -73,7 +74,7 @@ export interface EngineEvents {
       total_starred_images: number
       total_colored_images: number
       total_flag_images: number
-      /** By the program that made the steps. */
+      /** Counts the steps, keyed by the program that made them. */
       [steps: `history_step_count_${string}`]: number
     }
   >
@@ -94,7 +95,7 @@ export interface EngineEvents {
     }
   >
 
-  // The ids of these are those of styles.
+  // The ids of these events are those of styles.
   edit_training_preprocessing_progress: Of<{ processed: number; total: number; remaining_seconds: number }>
   edit_training_upload_progress: Of<{ uploaded: number; total: number; remaining_seconds: number }>
   edit_upload_completed: Of<{ upload_succeeded: boolean }>
@@ -119,12 +120,12 @@ export interface EngineEvents {
       | 'cancelled'
     processed: number
     total: number
-    /** By file. */
+    /** Error messages, keyed by file path. */
     errors?: Record<string, string>
     error?: string
   }>
 
-  // Only of interest for statistics.
+  // These events are only for statistics.
   edit_image_processed: Of<ExportedEdit & { sharelink_id: string; training_type: string }>
   edit_image_exported_from_lightroom: Of<ExportedEdit & { is_correction: boolean }>
   /** The id is the catalog's path. */
@@ -135,7 +136,7 @@ export interface EngineEvents {
   }>
 }
 
-/** Messages of the socket `/analytics_ws`, by topic. Only of interest for statistics. */
+/** Messages of the socket `/analytics_ws`, keyed by topic. They are only for statistics. */
 export interface AnalyticsMessages {
   scan_done: { project_id: string; image_count: number; ms: number }
 }
@@ -157,7 +158,7 @@ interface ExportedEdit {
   asset_id: string
   style_id: string
 }
-/** What a style made of one image. */
+/** The result of a style for one image. */
 export interface EditedImage {
   file: string
   inference_succeeded: boolean

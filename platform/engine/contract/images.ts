@@ -7,15 +7,15 @@ export const ImageStatus = { None: 0, MetadataRead: 1, Faces: 2, Assessments: 4 
 export const RAW_EXTENSIONS = 'CR2 CRW CR3 NEF NRW RAF DNG RAW RWL ARW ORF RW2 PEF FFF 3FR'.split(' ')
 export const JPEG_EXTENSIONS = ['JPEG', 'JPG']
 export const HEIF_EXTENSIONS = ['HEIC', 'HEIF', 'HIF']
-/** Of what lies beside photographs and tells what was decided. */
+/** Files beside photographs that hold decisions. */
 export const SIDE_FILE_EXTENSIONS = ['XMP']
-/** Editing programs look for stars in the photographs themselves; beside all others, in a side file. */
+/** Whether editing programs look for stars in the photograph itself. For all others, they look in a side file. */
 export const isToldInside = (extension: string) =>
   [...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS, 'DNG'].includes(extension.toUpperCase())
 export const isSideFile = (extension: string) => SIDE_FILE_EXTENSIONS.includes(extension.toUpperCase())
 
 export type ColorLabel = 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple'
-/** Edges in 0..1 of the picture as stored (not turned), the level angle in degrees. */
+/** The edges from 0 to 1 in the picture as stored (not turned), and the level angle in degrees. */
 export interface Crop {
   left: number
   top: number
@@ -23,21 +23,21 @@ export interface Crop {
   bottom: number
   angle: number
 }
-/** In the picture as displayed (turned). */
+/** A point in the picture as displayed (turned). */
 export interface HotPoint {
   x: number
   y: number
   heat: number
 }
 export interface AssetAttributes {
-  /** The file path without its extension; `file_types` hold the extensions exactly as on disk. */
+  /** The file path without extension. `file_types` holds the extensions exactly as on the disk. */
   path: string
   file_types: string[]
   rating: number
   color: ColorLabel | ''
   tagged: boolean
   hide: boolean
-  /** Camera wall time labelled UTC: "YYYY-MM-DDTHH:mm:ss.SS+00:00". */
+  /** The camera's local time, labelled UTC: "YYYY-MM-DDTHH:mm:ss.SS+00:00". */
   capture_time?: string
   model?: string
   serial?: string
@@ -45,10 +45,10 @@ export interface AssetAttributes {
   pseudo_capture_index?: number
   crop?: Crop | null
   hot_point?: HotPoint | null
-  /** EXIF orientation code 1, 3, 6 or 8, the user's turns included. */
+  /** EXIF orientation code 1, 3, 6 or 8, with the photographer's turns included. */
   rotation?: number
   status: number
-  /** Another one each time that its pictures have changed, also over restarts. */
+  /** Changes each time the image gets new pictures, also across restarts. */
   picture?: number
 }
 export type AssetResource = Resource<'asset', AssetAttributes>
@@ -74,16 +74,16 @@ export type DuplicateDiagnostic = Resource<
   'duplicate_diagnostic',
   {
     comparator_asset_id: string
-    /** The gate that parts the two; null: they are duplicates. */
+    /** The gate that separates the two, or null if they are duplicates. */
     filtered_at_level: string | null
     filtered_reason: string | null
-    /** What was measured, by gate. */
+    /** The measured values, keyed by gate. */
     levels: Record<string, Record<string, number>>
   }
 >
 export type AssetsDocument = Document<AssetResource[], SceneResource | DuplicateGroupResource>
 
-/** What a photographer decides about an image; absent fields stay as they are. */
+/** What a photographer decides about an image. Missing fields stay as they are. */
 export interface MetadataPatch {
   /** "0" to "5" */
   rating?: string
@@ -133,11 +133,11 @@ export type HighlightGroupResource = Resource<
   { primary_asset_id: string; member_asset_ids: string[] }
 >
 
-/** Why a crop is refused. */
+/** The reason for refusing a crop. */
 export const CROP_TOO_LARGE = 'This crop reaches beyond the photograph'
 
 export const imageOperations = {
-  /** 200: all done; 207: `meta.errors` names the images that failed; 400: refused. */
+  /** 200: all changed. 207: `meta.errors` names the images that failed. 400: refused. */
   bulkUpdateMetadata: operation<
     Params<'project'> & Body<Resource<'metadata', MetadataPatch>[]>,
     { meta?: { errors?: { id: string; title: string }[] } }
@@ -150,7 +150,7 @@ export const imageOperations = {
     'POST',
     '/assets/style',
   ),
-  /** Beside each other photograph of its scene. */
+  /** Compares the image with each other photograph of its scene. */
   getDuplicateDiagnostics: operation<Params<'asset'>, Document<DuplicateDiagnostic[], AssetResource>>(
     'GET',
     '/assets/:asset/duplicate-diagnostics',
@@ -167,7 +167,7 @@ export const imageOperations = {
   listPeople: operation<Params<'project'>, Document<PersonResource[]>>('GET', '/projects/:project/people', {
     isSlow: true,
   }),
-  /** `person` may be several, with commas between them: each face names the one whom it shows. */
+  /** `person` may hold several ids, separated by commas. Each face names its person. */
   listPersonFaces: operation<Params<'project' | 'person'>, Document<FaceResource[]>>(
     'GET',
     '/projects/:project/people/:person/faces',

@@ -4,7 +4,9 @@ import type { StyleRef } from './styles.ts'
 
 /** Bits of a project's `status`. People is always the last one set; Assessments is the highest on purpose. */
 export const ProjectStatus = {
-  /** Its folder is being listed. Where images are known, `asset_count` tells: it is only read anew. */
+  /**
+   * The folder is being listed. If `asset_count` is set, the images are known, and the folder is only being read anew.
+   */
   None: 0,
   Discovered: 1,
   MetadataRead: 2,
@@ -21,7 +23,7 @@ export const PROJECT_COMPLETE_MASK = 499
 export const SCENES_READY_MASK = 35
 export const SCENE_RANKING_READY_MASK = 288
 
-/** Why a scan ended or could not begin, as "project_status_changed" and refusals tell it; anything else is a fault. */
+/** Why a scan ended or could not begin, as in "project_status_changed" and refusals. Anything else is a fault. */
 export const SCAN_PROBLEMS = {
   nothingFound: 'Failed discovery',
   unreadable: 'This folder cannot be read',
@@ -46,9 +48,9 @@ export interface ProjectAttributes extends ScanCounters {
   read_only: boolean
   generate_previews: boolean
   asset_count: number
-  /** How many of them have a RAW file. Missing until the folder is read by a version that counts them. */
+  /** How many images have a RAW file. Missing until the folder has been read. */
   raw_count?: number
-  /** Another one each time that the cover has changed. */
+  /** Changes each time the cover changes. */
   cover?: number
   provenance?: Record<string, unknown>
 }
@@ -89,7 +91,10 @@ export const projectOperations = {
       >,
     Document<ProjectResource>
   >('PATCH', '/projects/:project'),
-  /** What was chosen for it and for single images of it. Without `warm_styles`: nobody has chosen anything yet. */
+  /**
+   * Returns the styles chosen for the project and for single images. `warm_styles` is missing if nobody has chosen any
+   * yet.
+   */
   getChosenStyles: operation<
     Params<'project'>,
     { primary_style?: StyleRef; warm_styles?: StyleRef[]; images: Record<string, string> }
@@ -113,7 +118,7 @@ export const projectOperations = {
     '/projects/:project/ai_metadata',
   ),
 
-  /** With `sort` only a hint at what is looked at first: the answer is then empty. */
+  /** With `sort`, the answer is empty: it only tells the engine which images to analyse first. */
   getAssets: operation<Params<'project'> & Query<{ sort?: string }>, AssetsDocument>(
     'GET',
     '/projects/:project/assets',

@@ -6,10 +6,10 @@ export interface StyleRef {
   model_id?: string
 }
 
-/** For the engine "no style" is a style of its own. */
+/** The engine treats "no style" as a style. */
 export const nilStyleId = '00000000-0000-0000-0000-000000000000'
 
-/** Names of the maker's own styles that are offered first. */
+/** The names of the maker's own styles that are offered first. */
 export const DEFAULT_STYLE_NAMES = { colour: 'Orvelle Natural', bw: 'Orvelle Monochrome' } as const
 
 export interface EngineStyle {
@@ -30,16 +30,16 @@ export interface EngineStyle {
   purchased_preset_slug?: string
   description?: string
   links?: string[]
-  /** Of those that were found in the photographer's edits: the more of their work it is, the higher. */
+  /** For styles that were found in the photographer's edits: the larger their share of the work, the higher. */
   cluster_score?: number
-  /** It goes on learning when this folder can be reached again. */
+  /** The style continues learning when this folder can be reached again. */
   missing_folder?: string
-  /** Too few of the edits that it has learned from tell what the photographer does to the white balance. */
+  /** Too few of the edits show what the photographer does to the white balance. */
   keeps_white_balance?: boolean
   locked?: boolean
 }
 
-/** A catalog's images that a style is trained with. Absent lists: the whole catalog. */
+/** The images of a catalog that a style learns from. Without lists, it is the whole catalog. */
 export interface TrainingCatalog {
   lrcat_path: string
   folder_ids?: (string | number)[]
@@ -58,7 +58,7 @@ export const styleOperations = {
     '/edit/style',
     { isSignedIn: true, isSlow: true },
   ),
-  /** Begins one of the photographer's own, which is still without images. */
+  /** Creates a style of the photographer's own, still without images. */
   createStyle: operation<{ query: { name: string } }, EngineStyle>('POST', '/edit/style', {
     isSignedIn: true,
     isSlow: true,
@@ -68,12 +68,12 @@ export const styleOperations = {
     '/edit/style',
     { isSignedIn: true, isSlow: true },
   ),
-  /** The maker's styles refuse it, as they do every change. */
+  /** The maker's styles cannot be deleted or changed. */
   deleteStyle: operation<{ query: { style_id: string } }, Done>('DELETE', '/edit/style', {
     isSignedIn: true,
     isSlow: true,
   }),
-  /** A hint: these pictures may be asked for next. */
+  /** A hint that these pictures may be needed next. */
   prepareStyles: operation<{ body: { asset_id: string; styles: StyleRef[] } }, Done>('POST', '/pre_edit/prerender'),
   downloadStyleModel: operation<{ query: { style_id: string; forceDownload?: boolean } }, Done>(
     'POST',
@@ -81,13 +81,13 @@ export const styleOperations = {
     { isSignedIn: true, isSlow: true },
   ),
 
-  /** What the style was trained with last. */
+  /** Returns the catalogs that the style last learned from. */
   listTrainingCatalogs: operation<{ query: { style_id: string } }, (TrainingCatalog & { image_count: number })[]>(
     'GET',
     '/edit/style/lrcats',
     { isSlow: true },
   ),
-  /** Answers at once; events tell how far it is. */
+  /** Answers at once. Events report the progress. */
   trainStyle: operation<{ body: Training }, Done>('POST', '/edit/lrcat/submit', { isSignedIn: true, isSlow: true }),
   countTrainingImages: operation<{ body: Training }, { lrcats: { lrcat_path: string; image_count: number }[] }>(
     'POST',
@@ -100,15 +100,15 @@ export const styleOperations = {
     isSlow: true,
   }),
 
-  /** Answers at once; each file and each style is an event. */
+  /** Answers at once. Each file and each style gets an event. */
   editImages: operation<
     {
       body: {
         styles: { style_id: string; sharelink_id?: string; snapshot_info?: { name: string }; camera_raw?: true }[]
         files: string[]
         /**
-         * File by file: the one of the styles that it opens in, or null to leave it as it is. All others become snapshots, save
-         * those with `camera_raw`. Absent: every file opens in the style with `camera_raw`.
+         * For each file, the style in which it opens, or null to leave it as it is. All other styles become snapshots,
+         * except those with `camera_raw`. If the list is missing, every file opens in the style with `camera_raw`.
          */
         opens_in?: (string | null)[]
         online: boolean
