@@ -3,7 +3,7 @@ import type { AnalyticsMessages } from './contract.ts'
 
 const KEPT = 100
 
-/** What the engine tells statistics. It waits for a page that listens, which connects a moment after the engine is ready. */
+/** Sends usage events to the page. They wait until a page listens, which happens a moment after the engine is ready. */
 export class Analytics {
   #listeners = new Set<WebSocket>()
   #waiting: string[] = []

@@ -13,13 +13,13 @@ export function isCrop(crop: unknown): crop is Crop {
   if (typeof crop !== 'object' || !crop) return false
   const { left, top, right, bottom, angle } = crop as Crop
   const isInside = [left, top, right, bottom].every(edge => edge >= -ROUNDING && edge <= 1 + ROUNDING)
-  // Of a levelled crop these are turned corners, which can lie either way.
+  // In a levelled crop, the edges describe turned corners, which can be in any order.
   return isInside && Number.isFinite(angle) && (angle !== 0 || (left < right && top < bottom))
 }
 
 /**
- * A levelled crop is told by two opposite corners. What lies inside one photograph can reach beyond another of a different
- * shape with the other two.
+ * Whether the crop lies inside the photograph. A levelled crop is stored as two opposite corners. In a photograph of
+ * another shape, the other two can lie outside.
  */
 export function fits(crop: Crop, size: Size): boolean {
   if (!crop.angle) return true
@@ -30,7 +30,7 @@ export function fits(crop: Crop, size: Size): boolean {
   return own.width > 0 && own.height > 0 && others.every(({ x, y }) => isIn(x) && isIn(y))
 }
 
-/** Where a corner of the crop lies in the photograph; both count from 0 to 1. */
+/** Returns a function that converts a corner of the crop to a point of the photograph. Both count from 0 to 1. */
 export function cornersOf(crop: Crop, size: Size): (corner: { x: number; y: number }) => { x: number; y: number } {
   const { sin, cos, width, height } = ownSize(crop, size)
   return ({ x, y }) => ({

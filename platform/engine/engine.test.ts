@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('a folder becomes a project, stage by stage', async () => {
+test('opening a folder creates a project and scans it stage by stage', async () => {
   await engine.write({
     'a/IMG_1.JPG': {},
     'a/IMG_1.xmp': '<x/>',
@@ -27,12 +27,12 @@ test('a folder becomes a project, stage by stage', async () => {
   ])
   const statuses = engine.heard('project_status_changed').map(({ data }) => data.attributes.status)
   expect([...new Set(statuses)]).toEqual([1, 3, 259, 291, 307, 371, 499])
-  // Statistics hear of it once, also when they begin to listen later.
+  // Usage events report a scan once, even if the page starts listening later.
   const [message] = await once(new WebSocket(`${engine.address}/analytics_ws`), 'message')
   expect(JSON.parse(String(message))).toMatchObject({ topic: 'scan_done', data: { project_id: id, image_count: 2 } })
 })
 
-test('scenes follow capture times that are changed', async () => {
+test('changing capture times changes the scenes', async () => {
   await engine.write({ 'day/A.JPG': {}, 'day/B.JPG': {}, 'day/C.JPG': {} })
   const { id } = await engine.openProject(`${engine.photographs}/day`)
   await engine.scanned(id)
@@ -55,12 +55,12 @@ test('scenes follow capture times that are changed', async () => {
   }
 })
 
-test('a levelled crop is refused by photographs of another shape', async () => {
+test('a levelled crop is refused for photographs of another shape', async () => {
   await engine.write({ 'crops/wide.JPG': {}, 'crops/upright.JPG': { width: 64, height: 96 } })
   const { id } = await engine.openProject(`${engine.photographs}/crops`)
   await engine.scanned(id)
   const [upright, wide] = await engine.images(id)
-  // As large as fits into 3 x 2, levelled by 5 degrees.
+  // The largest crop that fits into 3 x 2 when levelled by 5 degrees.
   const crop = { left: 0.0838, top: 0, right: 0.9162, bottom: 1, angle: 5 }
   const data = [upright!, wide!].map(image => ({ type: 'metadata' as const, id: image.id, attributes: { crop } }))
   const { body } = await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })

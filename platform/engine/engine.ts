@@ -24,9 +24,9 @@ import { Workshop } from './scan/workshop.ts'
 import { SideFiles } from './sidecars/sideFiles.ts'
 import { Trainings } from './training/trainings.ts'
 
-/** All that the answers to the page's requests work with. */
+/** Everything that the answers to requests need. */
 export interface Engine extends Tools {
-  /** Reads memory cards: one that hangs must not hold up the copies from another. */
+  /** Reads memory cards. A card that hangs must not delay copies from another one. */
   cards: Copier
   catalogs: Catalogs
   exchange: Exchange
@@ -63,7 +63,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     database.untidy = 0
     workshop.beside('tidy', database.file).catch(console.error)
   }, 5000)
-  // A drive that hangs must not hold up the start.
+  // A drive that hangs must not delay the start.
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)
   const copierFor = (lock: string) =>
@@ -72,7 +72,8 @@ export async function createEngine(options: Options): Promise<Engine> {
   tools.drives.changed = () => {
     scans.lookAtAll()
     ingests.drivesChanged()
-    cards.run('roomAt', dirname(options.database)).catch(console.error) // runs already when a page asks for what lies on the card
+    // Starts the process now, so that it is ready when a page asks for the photographs on the card.
+    cards.run('roomAt', dirname(options.database)).catch(console.error)
   }
   const copiers = new Map<string, Copier>()
   const ingests = new Ingests(tools, scans, cards, folder => {

@@ -1,19 +1,19 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { EngineEvents } from './contract.ts'
 
-/** The stream of events: every page that listens hears each of them. */
+/** The stream of events. Every page that listens gets each of them. */
 export class Events {
   #listeners = new Set<ServerResponse>()
-  /** Grows with each page that begins to listen: it has heard nothing of what was sent before. */
+  /** Counts the pages that have started listening. A new page has missed all earlier events. */
   openings = 0
-  /** Told each time. */
+  /** Called whenever a page starts listening. */
   opened = () => {}
 
   send<Name extends keyof EngineEvents>(name: Name, document: EngineEvents[Name]): void {
     if (!this.#listeners.size) return
     const frame = `event: ${name}\ndata: ${JSON.stringify(document)}\n\n`
     for (const listener of this.#listeners) {
-      // A page that stopped reading would fill the memory: it reconnects and asks for everything anew.
+      // If a page stopped reading, its events would fill the memory. It reconnects and asks for everything again.
       if (listener.writableLength > 64 * 1024 * 1024) listener.destroy()
       else listener.write(frame)
     }
@@ -29,7 +29,7 @@ export class Events {
     response.on('close', () => this.#listeners.delete(response))
   }
 
-  /** Ends all streams; pages reconnect by themselves. */
+  /** Ends all streams. Pages reconnect by themselves. */
   drop(): void {
     for (const listener of this.#listeners) listener.destroy()
   }

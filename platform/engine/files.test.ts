@@ -55,7 +55,7 @@ const transfer = async (is_copy: boolean, destinations: Record<string, string>) 
   return await engine.until(() => engine.heard('movecopy_complete').find(({ data }) => data.id === request_id))
 }
 
-test('names are swapped with all files of an image, side files that came later included', async () => {
+test('images can swap names with all their files, including side files that were added later', async () => {
   await write({ 'B.xmp': 'edits of B' })
   const before = await readFile(path('B.JPG'))
   expect((await rename({ A: 'B', B: 'A' })).status).toBe(200)
@@ -75,7 +75,7 @@ test('names are swapped with all files of an image, side files that came later i
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
 })
 
-test('renamings that are asked for at once follow one another', async () => {
+test('renamings that are requested at the same time run one after another', async () => {
   const before = await readFile(path('A.JPG'))
   const swap = { A: 'B', B: 'A' }
   expect((await Promise.all([rename(swap), rename(swap)])).map(({ status }) => status)).toEqual([200, 200])
@@ -83,7 +83,7 @@ test('renamings that are asked for at once follow one another', async () => {
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
 })
 
-test('renaming is refused as a whole where a name is taken, or none', async () => {
+test('no file is renamed if one of the names is taken or empty', async () => {
   await write({ 'D.JPG': 'not in the project yet', 'E.xmp': 'edits of a photograph that has gone' })
   const before = (await readdir(folder)).sort()
   for (const names of [
@@ -113,7 +113,7 @@ test('moved and copied images never replace others and keep what was decided', a
   const copy = copied.data.attributes.copied[image('A')]
   const again = await transfer(true, { A: 'best/A', C: 'best/C' })
   expect(again.data.attributes.copied[image('A')], 'copied before').toBe(copy)
-  // while the folder fills, the other one may be found too
+  // while the folder is still being filled, a scan may find the other one too
   const now = (await engine.images(project)).filter(({ attributes }) => attributes.path !== path('best/A'))
   expect(now).toHaveLength(images.length + 2)
   expect(now.find(({ id }) => id === copy)?.attributes).toMatchObject({ path: path('best/A_1'), rating: 5, status: 7 })
@@ -128,22 +128,22 @@ test('no image is copied to a name that hides it, or to none', async () => {
   }
 })
 
-test('a deleted image lies in the trash; one that is only forgotten stays on the disk', async () => {
+test('a deleted image goes to the trash, and one that is only removed from the list stays on the disk', async () => {
   const deleted = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
   expect(deleted.body.included?.map(({ attributes }) => attributes.type)).toEqual(['JPEG', 'XMP'])
   expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
   expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'B.JPG.xmp', 'C.JPG'])
   expect(await engine.trash()).toHaveLength(2)
   const left = (await engine.images(project)).map(({ id }) => id)
-  // while the folder fills, the file of B may be found again: as a new photograph
+  // while the folder is still being filled, the file of B may be found again as a new photograph
   expect(images.filter(({ id }) => left.includes(id)).map(({ id }) => id)).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
 })
 
-test('of many images that are deleted together, one of which a file stays comes back with it', async () => {
+test('an image returns with its remaining file if that could not be deleted', async () => {
   const drive = { type: 'drive', id: 'disk', attributes: { mount_point: folder, internal: false } }
   await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [drive] }) })
-  await mkdir(path('B.NEF')) // cannot be deleted like a file
+  await mkdir(path('B.NEF')) // it cannot be deleted like a file
   const data = ['A', 'B'].map(name => ({ type: 'asset' as const, id: image(name) }))
   const { status, body } = await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   expect([status, body.included?.length]).toEqual([207, 4])
@@ -156,14 +156,14 @@ test('of many images that are deleted together, one of which a file stays comes 
   ])
 })
 
-test('nothing is forgotten of an image whose folder is away when it is to be deleted', async () => {
+test('an image keeps everything if its folder is away when it should be deleted', async () => {
   await moveFolder(folder, `${folder}-away`)
   const { status } = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
   expect(status).toBe(409)
   expect(await engine.images(project)).toEqual(images)
 })
 
-/** As old archives leave them on Linux: é, è and ê in Latin-1. */
+/** A name from an old archive on Linux: é, è and ê in Latin-1. */
 test.runIf(process.platform === 'linux')('photographs whose names are no text are handled like others', async () => {
   const [one, other, fete] = ['\uFFFD\u{E0169}', '\uFFFD\u{E0168}', 'F\uFFFD\u{E016A}te']
   await write({ [`${fete}/${one}.JPG`]: {}, [`${fete}/${other}.JPG`]: { color: '#123456' } })

@@ -30,7 +30,7 @@ const facesOf = async (image: number) => {
   return (await engine.ask('listFaces', { params: { asset: images[image]!.id }, query })).body
 }
 
-test('faces follow the picture when it is turned', async () => {
+test('faces are turned together with their picture', async () => {
   const before = await facesOf(0)
   expect(before.data.length).toBeGreaterThan(0)
   expect(before.included?.map(({ type }) => type)).toContain('eye_assessment')
@@ -51,7 +51,7 @@ test('faces follow the picture when it is turned', async () => {
   expect(preview.headers.get('rotation')).toBe('6')
 })
 
-test('the pictures of faces lie ready, are made again when they were cleared away, and go with their photograph', async () => {
+test('pictures of faces are ready after the scan, made again if missing, and deleted with their photograph', async () => {
   await engine.write({ 'one/face.jpg': await readFile(new URL('people-3.jpg', photographs)) })
   const { id: shoot } = await engine.openProject(`${engine.photographs}/one`)
   await engine.scanned(shoot)
@@ -66,7 +66,7 @@ test('the pictures of faces lie ready, are made again when they were cleared awa
   expect(existsSync(folder)).toBe(false)
 })
 
-test('a person keeps the name when the folder is read again, whatever was missing meanwhile', async () => {
+test('a person keeps their name when the folder is read again, even if photographs were missing meanwhile', async () => {
   const people = async () => (await engine.ask('listPeople', { params: { project } })).body.data
   const { id } = (await people()).find(({ attributes }) => attributes.face_count > 1)!
   await engine.ask('renamePerson', {
@@ -109,7 +109,7 @@ const rescan = async () => {
   await engine.scanned(project)
 }
 
-test('near-duplicates can be led by another image or dissolved, and stay so when the folder is read again', async () => {
+test('a new top image and a dissolved stack stay so when the folder is read again', async () => {
   const [group] = await groups()
   const members = images.slice(0, 2).map(({ id }) => id)
   expect(group?.attributes).toMatchObject({ member_asset_ids: expect.arrayContaining(members) })
@@ -131,7 +131,7 @@ test('near-duplicates can be led by another image or dissolved, and stay so when
   expect(await groups()).toEqual([])
 })
 
-test('limits of near-duplicates are kept, refused where nothing can be measured, and explained', async () => {
+test('limits for near-duplicates are saved, explained, and refused if nothing can measure them', async () => {
   const set = (attributes: Record<string, Record<string, number | null>>) => {
     const data = { type: 'duplicate-detection-config' as const, id: 'current', attributes }
     return engine.ask('updateDuplicateConfig', { body: { data } })
@@ -155,14 +155,14 @@ test('limits of near-duplicates are kept, refused where nothing can be measured,
   })
 })
 
-test('the best of each scene are the highlights', async () => {
+test('the highlights are the best photographs of each scene', async () => {
   const { body } = await engine.ask('listHighlights', { params: { project } })
   expect(body.data.attributes.eligible_scene_count).toBeGreaterThan(0)
   const ids = (await engine.images(project)).map(({ id }) => id)
   expect(ids).toContain(body.included![0]!.attributes.primary_asset_id)
 })
 
-test('pictures that were cleared away are made again, and people stay who they are', async () => {
+test('deleted pictures are made again, and people stay the same', async () => {
   const people = async () => (await engine.ask('listPeople', { params: { project } })).body
   const before = await people()
   await rm(`${engine.home}/previews`, { recursive: true })
@@ -172,7 +172,7 @@ test('pictures that were cleared away are made again, and people stay who they a
   expect(await people()).toEqual(before)
 })
 
-test('an archived shoot keeps its cover only, until somebody takes it up again', async () => {
+test('an archived shoot keeps only its cover until somebody opens it again', async () => {
   const cover = async () => (await engine.fetch(pictures.cover(project))).status
   expect(await cover()).toBe(200)
   await engine.ask('archiveProject', { params: { project } })
@@ -183,7 +183,7 @@ test('an archived shoot keeps its cover only, until somebody takes it up again',
   expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
 })
 
-test('reading the folder anew finds anew what an earlier version found, and people keep their names', async () => {
+test('reading the folder again renews findings of an older version, and people keep their names', async () => {
   const ada = async () => (await engine.ask('listPeople', { params: { project } })).body.data.find(isAda)
   const isAda = ({ attributes }: { attributes: { name: string | null } }) => attributes.name === 'Ada'
   const before = await ada()
@@ -206,7 +206,7 @@ test('reading the folder anew finds anew what an earlier version found, and peop
   database.close()
 })
 
-test('a machine without the runtime for models says so; once it is there, reading the folder anew finds the faces', async () => {
+test('without a runtime for models no people are found, and reading the folder again with one finds them', async () => {
   const hooks = new URL('../../test/withoutModels.ts', import.meta.url)
   const poor = await startEngine({ NODE_OPTIONS: `--import=${hooks}` })
   await copyFile(new URL('people-1.jpg', photographs), `${poor.photographs}/1.jpg`)

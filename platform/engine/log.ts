@@ -5,7 +5,7 @@ import { formatWithOptions } from 'node:util'
 const LARGEST = 10 * 1024 * 1024
 const KEPT = 10
 
-/** What the console says goes into the engine's own log too, which never grows beyond eleven files. */
+/** Writes everything that goes to the console into the engine's own log too. It never grows beyond eleven files. */
 export function keepLog(folder: string): void {
   const file = join(folder, 'orvelle-quorrin.log')
   for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // nobody listens any more

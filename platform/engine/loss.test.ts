@@ -17,13 +17,13 @@ afterEach(() => engine.end())
 const names = Array.from({ length: 8 }, (_, at) => `IMG_${at}.JPG`)
 const flip = (body: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(body) })
 
-test('killed in the middle of a scan, it keeps every rating and goes on', async () => {
+test('a killed engine keeps every rating and continues its scan', async () => {
   await engine.write(Object.fromEntries(names.map(name => [name, {}])))
   await flip({ slowness: 200 })
   const { id } = await engine.openProject()
   await engine.until(() => engine.heard('asset_preview_generated').length > 2)
   const images = await engine.images(id)
-  // Rated one after another until the engine dies; what was answered must be there afterwards.
+  // Rates images until the engine is killed. Every rating that was answered must be there afterwards.
   const kept: string[] = []
   const rate = async () => {
     for (const image of images) {
@@ -53,7 +53,7 @@ test('killed in the middle of a scan, it keeps every rating and goes on', async 
   }
 })
 
-test('a folder that vanishes and returns leaves everything as it was', async () => {
+test('a shoot stays the same when its folder disappears and returns', async () => {
   await engine.write(Object.fromEntries(names.map(name => [`day/${name}`, {}])))
   await flip({ slowness: 200 })
   const folder = `${engine.photographs}/day`
@@ -72,7 +72,7 @@ test('a folder that vanishes and returns leaves everything as it was', async () 
   expect((await engine.images(id)).every(({ attributes }) => attributes.status === 7)).toBe(true)
 })
 
-test('a shoot can be opened while its folder is away, although the engine ended as it was to be read anew', async () => {
+test('a shoot opens without its folder, even if the engine was ended before reading it again', async () => {
   await engine.write({ 'day/A.JPG': {} })
   const { id } = await engine.openProject(`${engine.photographs}/day`)
   await engine.scanned(id)
@@ -86,7 +86,7 @@ test('a shoot can be opened while its folder is away, although the engine ended 
   await expect.poll(known).toMatchObject({ available: false, status: ProjectStatus.Discovered })
 })
 
-test('what a photograph tells is read as soon as the program that held it lets it go', async () => {
+test('a locked photograph is read as soon as the other program releases it', async () => {
   const tags = { capturedAt: Date.UTC(2026, 4, 16, 13), orientation: 6, camera: 'EOS', serial: '1', lens: '35mm' }
   await engine.write({ 'A.JPG': jpegFile(await photograph(), tags) })
   const { id } = await engine.openProject()
@@ -104,7 +104,7 @@ test('what a photograph tells is read as soon as the program that held it lets i
   expect((await known()).capture_time).toBe(capture_time)
 })
 
-test('a card that is still being copied joins the project photograph by photograph, each when it is whole', async () => {
+test('photographs that are still being copied join the project one by one, when each is complete', async () => {
   const whole = await photograph({ width: 900, height: 600 })
   await engine.write({ 'A.JPG': {}, 'B.JPG': whole.subarray(0, 500) })
   const { id } = await engine.openProject()
@@ -127,7 +127,7 @@ test('a card that is still being copied joins the project photograph by photogra
   expect(preview.headers.get('original-width')).toBe('900')
 })
 
-test('photographs whose names another program swaps before they are looked at show their own pictures', async () => {
+test('photographs show their own pictures if another program swaps their names before the analysis', async () => {
   await engine.write({ 'A.JPG': {} })
   const { id } = await engine.openProject()
   await engine.scanned(id)
@@ -150,7 +150,7 @@ test('photographs whose names another program swaps before they are looked at sh
   ])
 })
 
-test('ratings stay with photographs that were sorted, renamed and moved with other programs', async () => {
+test('photographs keep their ratings when other programs sort, rename and move them', async () => {
   await engine.write({
     'shoot/1/A.JPG': {},
     'shoot/B.JPG': { width: 90 },
@@ -187,10 +187,10 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
     [at('Wedding/Ceremony/A'), 1],
     [at('Wedding/Smith'), 2],
   ])
-  expect(engine.heard('asset_preview_generated')).toHaveLength(3) // none was looked at anew
+  expect(engine.heard('asset_preview_generated')).toHaveLength(3) // none was analysed again
 })
 
-test('a copy beside its photograph is one of its own, and keeps what is decided about it', async () => {
+test('a copy beside its original is a photograph of its own, with its own decisions', async () => {
   await engine.write({ 'A.JPG': {}, 'B.JPG': {} })
   const { id } = await engine.openProject()
   await engine.scanned(id)
@@ -203,12 +203,12 @@ test('a copy beside its photograph is one of its own, and keeps what is decided 
   const data = [{ type: 'metadata' as const, id: copy.id, attributes: { rating: '4' as const } }]
   await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
   await engine.write({ 'C.JPG': {} })
-  await arrives('C') // the folder has been looked at once more
+  await arrives('C') // a scan has read the folder once more
   const images = await engine.images(id)
   expect(images.find(image => image.id === copy.id)?.attributes).toMatchObject({ rating: 4 })
 })
 
-test('it ends with the application that started it', async () => {
+test('the engine ends with the application that started it', async () => {
   const program = new URL('./orvelle-quorrin', import.meta.url).pathname
   const start = `require('child_process').spawn('${program}', ['--address', '127.0.0.1:0'], { stdio: 'inherit' })`
   const env = { ...process.env, QUORRIN_SECRET: 'any' }

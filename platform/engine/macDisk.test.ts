@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('on the disk of a Mac photographs with accents keep their edits, and are renamed and deleted at once', async () => {
+test('on a Mac, photographs with accents keep their edits, and can be renamed and deleted', async () => {
   await engine.write({ 'A.JPG': {}, 'A.xmp': edited })
   const { id: project } = await engine.openProject()
   await engine.scanned(project)
@@ -29,14 +29,14 @@ test('on the disk of a Mac photographs with accents keep their edits, and are re
   expect(sideFile).toContain('Exposure2012="+1.35"')
   expect(sideFile).toContain('Rating="4"')
 
-  await rename('Brücken'.normalize('NFD')) // as it is when pasted from the Finder
+  await rename('Brücken'.normalize('NFD')) // the form that is pasted from the Finder
   await rename('Brücke')
   await engine.ask('deleteAsset', { params: { asset: id }, query: { _trash: true } })
   expect(await readdir(engine.photographs)).toEqual([])
   expect(await engine.trash()).toHaveLength(2)
 })
 
-test('a side file whose name is written in other letters stays with its photograph, with all edits', async () => {
+test('a side file with another spelling of its name stays with its photograph, with all edits', async () => {
   const folder = `${engine.photographs}/cases`
   await engine.write({
     'cases/DSC_1.JPG': {},
@@ -64,7 +64,7 @@ test('a side file whose name is written in other letters stays with its photogra
   expect((await readdir(folder)).sort()).toEqual(['A.JPG', 'A.xmp', 'B.JPG', 'B.JPG.xmp'])
 })
 
-test('a linked folder with an accent in its name brings no photograph twice', async () => {
+test('a linked folder with an accent in its name adds no photograph twice', async () => {
   const folder = 'Brücke'.normalize('NFD')
   await engine.write({ [`linked/${folder}/A.JPG`]: {} })
   await symlink(folder, `${engine.photographs}/linked/Zoo`)
@@ -73,7 +73,7 @@ test('a linked folder with an accent in its name brings no photograph twice', as
   expect(await engine.images(id)).toHaveLength(1)
 })
 
-test('a folder that macOS refuses is not taken for one without photographs', async () => {
+test('a folder that macOS refuses to read does not count as empty', async () => {
   await engine.write({ 'refused/A.JPG': {} })
   const { id } = await engine.openProject(`${engine.photographs}/refused`)
   const told = await engine.until(() =>
@@ -82,7 +82,7 @@ test('a folder that macOS refuses is not taken for one without photographs', asy
   expect(told.meta?.errors).toEqual([{ title: SCAN_PROBLEMS.unreadable }])
 })
 
-test('a path that was dropped or chosen gets the spelling of the others only where both lead to one file', async () => {
+test('a dropped or chosen path gets the known spelling only if both spellings lead to the same file', async () => {
   const [usual, other] = ['ä', 'ä'.normalize('NFD')].map(name => `${engine.photographs}/${name}`) as [string, string]
   await disk.writeFile(other, '')
   expect(await disk.inOneSpelling(other)).toBe(other)
@@ -90,7 +90,7 @@ test('a path that was dropped or chosen gets the spelling of the others only whe
   expect(await disk.inOneSpelling(other)).toBe(usual)
 })
 
-test('a disk that tells two spellings apart keeps both', async () => {
+test('a disk that distinguishes two spellings keeps both', async () => {
   const names = ['ü.JPG', 'ü.JPG'.normalize('NFD'), 'é.JPG'.normalize('NFD')]
   await engine.write(Object.fromEntries(names.map(name => [`two/${name}`, 'a photograph'])))
   expect((await disk.readdir(`${engine.photographs}/two`)).sort()).toEqual(names.sort())

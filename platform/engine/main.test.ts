@@ -5,7 +5,7 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, test, vi } from 'vitest'
 
-test('an engine ends when its application is killed while it starts', async () => {
+test('the engine ends if its application is killed while it starts', async () => {
   const home = mkdtempSync(path.join(os.tmpdir(), 'engine-'))
   const main = fileURLToPath(new URL('main.ts', import.meta.url))
   const args = [main, '--database', path.join(home, 'data.db'), '--address', '127.0.0.1:0', '--log-path', home]

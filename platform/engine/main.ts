@@ -15,7 +15,7 @@ endWithParent()
 process.on('SIGINT', end)
 process.on('SIGTERM', end)
 process.on('unhandledRejection', error => console.error('Something was given up:', error))
-// This may have left work half done: start afresh, as after any other end.
+// This may have left work half done, so a new process starts afresh.
 process.on('uncaughtException', error => {
   console.error('The engine ends:', error)
   process.exit(1)
@@ -30,20 +30,24 @@ engine.drives.watch()
 const { address, port } = server.address() as AddressInfo
 console.log(`The engine listens on ${address}:${port}`)
 
-/** An ordinary end would wait for a drive that hangs, and leave behind the programs that wait for it. */
+/**
+ * Ends the engine at once. A normal exit would wait for a drive that hangs, and leave other programs waiting for it
+ * too.
+ */
 function end(): void {
   database?.close()
-  for (const target of [-process.pid, process.pid]) // the group, if it is ours
+  for (const target of [-process.pid, process.pid]) // the whole group, if it is ours
     try {
       process.kill(target, 'SIGKILL')
     } catch {}
 }
 
-/** Nobody else would end an engine whose application was killed. */
+/** Ends the engine when its application is killed, because nobody else would. */
 function endWithParent(): void {
   const parent = process.ppid
   if (parent === 1) {
-    // Started without one, or it was killed a moment ago: then our standard input, which it held, has ended.
+    // The engine was started without an application, or that was killed a moment ago. Our standard input, which it
+    // held, then ends.
     if (fstatSync(0).isSocket()) process.stdin.resume().once('end', end)
     return
   }

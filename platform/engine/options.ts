@@ -2,20 +2,23 @@ import { mkdirSync } from 'node:fs'
 import { dirname, resolve } from 'node:path'
 import { parseArgs } from 'node:util'
 
-/** What the engine is told when it starts. Folders that are missing are made. */
+/** The options that the engine is started with. Missing folders are created. */
 export interface Options {
   database: string
-  /** An address, or a socket that the application has opened: then it keeps the port when this engine ends. */
+  /**
+   * An address, or a socket that the application has opened. With a socket, the application keeps the port when this
+   * engine ends.
+   */
   listen: { host: string; port: number } | { fd: number }
-  /** Previews and thumbnails, a folder for each project. */
+  /** The folder for previews and thumbnails, with a folder for each project. */
   cachePath: string
   coverCachePath: string
-  /** What is known of catalogs, below `derived-data`. */
+  /** The folder for what is known about catalogs, in `derived-data`. */
   editPath: string
   logPath: string
-  /** The colour profile of the screen, if it has one that the browser does not heed. */
+  /** The path of the screen's colour profile. The file exists only if the browser ignores that profile. */
   screenProfile: string
-  /** What addresses begin with when the application asks. */
+  /** The secret that all addresses of the application begin with. */
   secret: string
 }
 
@@ -34,7 +37,7 @@ const names = [
 ] as const
 
 export function readOptions(args: string[]): Options {
-  // An option may stand without its value, and later versions may pass more of them: neither is an error.
+  // An option may come without a value, and later versions may add options. Neither is an error.
   const { values } = parseArgs({
     args,
     strict: false,
@@ -47,7 +50,8 @@ export function readOptions(args: string[]): Options {
   const [host = '', port = ''] = text('address', '127.0.0.1:33003').split(':')
   if (host !== '127.0.0.1') throw new Error(`The engine listens on 127.0.0.1 only, not on ${host}`)
   if (!/^\d{1,5}$/.test(port) || Number(port) > 65535) throw new Error(`"${port}" is not a port`)
-  // In the environment, which other users cannot read as they can the options. The programs started here get neither.
+  // These are in the environment because other users can read options, but not that. Programs started from here get
+  // neither.
   const { QUORRIN_SECRET: secret, QUORRIN_SOCKET: socket } = process.env
   if (!secret) throw new Error('QUORRIN_SECRET is missing: the engine answers only those who know it')
   for (const name of ['QUORRIN_SECRET', 'QUORRIN_SOCKET']) delete process.env[name]

@@ -39,7 +39,7 @@ describe('who may ask', () => {
   })
 })
 
-test('strangers that hang up, or ask for no address, do not end it', async () => {
+test('the engine survives strangers that hang up or send no valid address', async () => {
   const { port } = new URL(engine.address)
   const ask = (address: string) =>
     new Promise(done => {
@@ -54,7 +54,7 @@ test('strangers that hang up, or ask for no address, do not end it', async () =>
   expect((await engine.ask('getProjects', {})).status).toBe(200)
 })
 
-test('what it does not understand is refused in words, and changes nothing', async () => {
+test('invalid requests are refused with a reason, and change nothing', async () => {
   await engine.write({ 'one/A.JPG': {}, 'two/B.JPG': {} })
   const one = await engine.openProject(`${engine.photographs}/one`)
   const two = await engine.openProject(`${engine.photographs}/two`)
@@ -93,8 +93,8 @@ test('what it does not understand is refused in words, and changes nothing', asy
   expect(await engine.images(one.id)).toEqual(images)
 })
 
-test('bad files stand beside good ones, and none of them ends the scan', async () => {
-  const isLinux = process.platform === 'linux' // elsewhere all names are text
+test('damaged files do not stop the scan of the others', async () => {
+  const isLinux = process.platform === 'linux' // on other systems, all names are text
   const latin = 'latin\uFFFD\u{E0169}' // the byte E9
   const names = ['quote\'s "x"', 'two\nlines', '🎉 party', 'é'.repeat(120), '%41 #?&']
   await engine.write({
@@ -105,7 +105,7 @@ test('bad files stand beside good ones, and none of them ends the scan', async (
     'bad/cut.JPG': Buffer.concat([Buffer.from([0xff, 0xd8, 0xff]), Buffer.alloc(2000)]),
     'bad/raw.CR3': 'this is no picture',
     ...(isLinux && { [`bad/${latin}.JPG`]: {} }),
-    // A card that fails has lost all after the beginning.
+    // A failing card has lost everything after the beginning of the file.
     'bad/erased.JPG': Buffer.concat([
       Buffer.from('ffd8ffe19c42', 'hex'),
       Buffer.alloc(32_000),

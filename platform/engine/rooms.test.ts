@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { filesOf, inspect } from '../../test/rooms.ts'
 
-/** From the roof to the ground. */
+/** The rooms from top to bottom. A room may import only from the lines below it. */
 const lines = [
   ['main.ts'],
   ['server'],
@@ -24,6 +24,6 @@ const lines = [
 const engine = import.meta.dirname
 const { withoutRoom, notBelow } = inspect(engine, filesOf(engine), lines)
 
-test('each file lies in a room', () => expect(withoutRoom).toEqual([]))
+test('each file belongs to a room', () => expect(withoutRoom).toEqual([]))
 
-test('a room imports only from those below it', () => expect(notBelow).toEqual([]))
+test('a room imports only from rooms below it', () => expect(notBelow).toEqual([]))

@@ -2,11 +2,14 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 
 const last = new Map<string, Promise<unknown>>()
 
-/** What concerns the files of several of them waits for all. Whoever has a turn asks for no other one. */
+/**
+ * Runs work that concerns the files of several projects, after other work on any of them. `work` must not ask for
+ * another turn.
+ */
 export const inTurns = <Result>(projects: Iterable<string>, work: () => Promise<Result>): Promise<Result> =>
   [...new Set(projects)].sort().reduceRight((next, project) => () => inTurn(project, next), work)()
 
-/** One after another for each project: listing its folder, and giving its files other names. */
+/** Runs work on a project's files after the previous work has ended, such as listing its folder or renaming files. */
 export function inTurn<Result>(project: string, work: () => Promise<Result>): Promise<Result> {
   const turn = (last.get(project) ?? Promise.resolve()).then(work)
   last.set(
@@ -16,7 +19,7 @@ export function inTurn<Result>(project: string, work: () => Promise<Result>): Pr
   return turn
 }
 
-/** Long work in small steps, so that requests are answered in between. */
+/** Runs long work in small steps, so that requests are answered in between. */
 export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefined, work: (slice: Item[]) => void) {
   for (let from = 0; from < items.length; from += 250) {
     signal?.throwIfAborted()

@@ -2,7 +2,7 @@ import type { Engine } from '../engine.ts'
 import { list, text } from '../requests/check.ts'
 import type { Answers } from '../requests/router.ts'
 
-/** What lies in the catalogs of the photographer's editing program. */
+/** Answers questions about the photographer's Lightroom catalogs. */
 export function answerCatalogs({ catalogs }: Engine): Answers {
   const pathsOf = (paths: string[]) => list(paths, 'lrcat_paths').map(path => text(path, 'lrcat_paths'))
   return {

@@ -4,7 +4,7 @@ import { list, text } from '../requests/check.ts'
 import type { Answers } from '../requests/router.ts'
 import { Editing } from '../sidecars/editing.ts'
 
-/** What styles make of photographs on their way to an editing program. */
+/** Edits photographs with styles on their way to an editing program. */
 export function answerEdits(engine: Engine): Answers {
   const editing = new Editing(engine)
   return {

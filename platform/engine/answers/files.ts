@@ -14,10 +14,10 @@ import { Refusal } from '../requests/refusal.ts'
 import { type Answers, plainId, Reply, type Wait } from '../requests/router.ts'
 import { inTurns } from '../turns.ts'
 
-/** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
+/** Lists the photographer's own files, and moves, renames or deletes them, but only when asked to. */
 export function answerFiles(engine: Engine): Answers {
   const { database, projects, sideFiles } = engine
-  /** Moves under way; false: stop after the image in hand. */
+  /** Running moves. false stops a move after the current image. */
   const goingOn = new Map<string, boolean>()
 
   return {
@@ -150,7 +150,10 @@ export function answerFiles(engine: Engine): Answers {
   }
 }
 
-/** The page has said that it could not be done: then it must not be done later. */
+/**
+ * Throws if the page has given up waiting: it has told the photographer that nothing was done, so nothing may be done
+ * later.
+ */
 function expectWaiting(wait: Wait): void {
   if (wait.isOver) throw new Refusal(408, 'Nobody waits for this any more')
 }

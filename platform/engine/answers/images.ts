@@ -42,7 +42,7 @@ export function answerImages(engine: Engine): Answers {
         }
         if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)
       })
-      if (changesTimes) scans.regroup(project) // scenes are what was taken together
+      if (changesTimes) scans.regroup(project) // scenes depend on the capture times
       const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
       if (turned.length) await renewCover(engine, project)
       for (const { id } of turned) tellTurned(id)
@@ -112,12 +112,12 @@ export function answerImages(engine: Engine): Answers {
   }
 }
 
-/** Of the picture as stored; null until it has one. */
+/** The size of the picture as stored. null until it has been analysed. */
 const SIZE = "findings ->> '$.originalWidth' as width, findings ->> '$.originalHeight' as height"
 
 type Column = [name: keyof Decided, value: string | number | null]
 
-/** Each with its time: other programs may decide otherwise, earlier or later. */
+/** Notes the time of each decision, because other programs may decide too, earlier or later. */
 const SINCE = Object.fromEntries(
   Object.entries(DECISION_IN).map(([column, decision]) => [
     column,
@@ -125,7 +125,7 @@ const SINCE = Object.fromEntries(
   ]),
 )
 
-/** The columns that hold what was decided. Anything that is no decision is refused, before anything is changed. */
+/** Returns the columns that hold the decisions. Throws if a value is not valid, before anything is changed. */
 function columnsOf(patch: MetadataPatch): Column[] {
   const columns: Column[] = []
   const set = (field: keyof MetadataPatch, column: Column[0], valid: boolean, value: () => Column[1]) => {
@@ -146,14 +146,14 @@ function columnsOf(patch: MetadataPatch): Column[] {
   return columns
 }
 
-/** "2025-05-03 14:03:11.00+00:00" and the like, in the one form that the page reads. */
+/** Converts times like "2025-05-03 14:03:11.00+00:00" to the form that the page reads. */
 function readTime(given: string | undefined): string | undefined {
   const parts = /^(\d{4})[-:](\d\d)[-:](\d\d)[ T](\d\d):(\d\d):(\d\d)(\.\d\d)?/.exec(given ?? '')
   if (!parts) return undefined
   const [, year, month, day, hour, minute, second, hundredths = '.00'] = parts
   const time = `${year}-${month}-${day}T${hour}:${minute}:${second}`
   const date = new Date(`${time}Z`)
-  // 30 February would count as a day in March.
+  // A date would accept 30 February as a day in March.
   const isReal = !Number.isNaN(date.getTime()) && date.toISOString().startsWith(time)
   return isReal ? `${time}${hundredths}+00:00` : undefined
 }

@@ -5,7 +5,7 @@ import { ingestedImages } from '../records/ingests.ts'
 import { folderOf, resource } from '../requests/check.ts'
 import { type Answers, plainId } from '../requests/router.ts'
 
-/** Memory cards and other folders that photographs are copied from. */
+/** Answers questions about memory cards and other folders that photographs are copied from. */
 export function answerIngest({ cards, database, exchange, ingests }: Engine): Answers {
   return {
     async listIngestFiles({ query }) {
@@ -26,7 +26,7 @@ export function answerIngest({ cards, database, exchange, ingests }: Engine): An
     },
 
     async startIngest({ body }) {
-      const { ingests: data, size } = await ingests.start(body as unknown as string) // the file that holds it
+      const { ingests: data, size } = await ingests.start(body as unknown as string) // the path of its file
       return { data, meta: { ingest_size: size } }
     },
     getIncompleteIngestions: () => ({ data: ingests.list() }),

@@ -19,7 +19,7 @@ export function answerMachine({ drives, events, settings }: Engine): Answers {
     getScanModels: () => ({
       data: SCAN_MODELS.map(id => ({ type: 'scan_model', id, attributes: { load_status: 'loaded' } })),
     }),
-    sendAuthMetaData: () => {}, // nothing here needs the account yet: its token is not kept
+    sendAuthMetaData: () => {}, // nothing needs the account yet, so its token is not kept
     sendFeatureFlags: () => {},
 
     async listDrives({ query }) {
@@ -48,7 +48,7 @@ export function answerMachine({ drives, events, settings }: Engine): Answers {
     },
   }
 
-  /** Only until it has worked once: trying starts a process. Nobody waits for it. */
+  /** Tries the face models until they have worked once. This starts a process, and no answer waits for it. */
   async function tryFaces() {
     if (settings.get('findsFaces', false)) return
     const before = findsFaces(settings)
@@ -57,7 +57,7 @@ export function answerMachine({ drives, events, settings }: Engine): Answers {
     const data = { type: 'capability', id: 'people_filter', attributes: { available } }
     if (available !== before) events.send('capability_changed', { data })
   }
-  /** Gates that would need other models are there, but empty. */
+  /** Limits that would need other models are listed, but empty. */
   function duplicateConfig() {
     const attributes = { ...limitsOf(settings), gaze: {}, pose: {}, segmentation: {} }
     return { data: { type: 'duplicate-detection-config' as const, id: 'current', attributes } }

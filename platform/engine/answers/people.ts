@@ -94,10 +94,10 @@ function withPerson(face: FaceResource, id: string): FaceResource {
   return { ...face, relationships: { ...face.relationships, person: { data: { type: 'person', id } } } }
 }
 
-/** Lowered lids say this, or else that the eyes are closed. */
+/** The probability of looking down when the lids are low. Otherwise the eyes are closed. */
 const LOOKING_DOWN = 0.6
 
-/** How likely each kind of eyes is. */
+/** Returns the probability of each state of the eyes. */
 function eyesOf({ closed, eyes }: FaceFindings): Record<string, number> {
   if (eyes === 'glasses') return { glasses: 1 }
   if (closed === null) return { not_in_view: 1 }
@@ -110,7 +110,7 @@ function eyesOf({ closed, eyes }: FaceFindings): Record<string, number> {
   }
 }
 
-/** What is known of a face; nothing is said of what cannot be told from the picture. */
+/** Returns the assessments of a face. Those that the picture cannot show are left out. */
 function assessmentsOf({ id, face }: FaceRow): Resource[] {
   const found = JSON.parse(face) as FaceFindings
   const { background, focus, main } = found

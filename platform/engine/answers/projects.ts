@@ -16,15 +16,17 @@ import { type Answers, plainId } from '../requests/router.ts'
 import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
 import { inTurn, inTurns } from '../turns.ts'
 
-/** Images with a lower score are no highlights. */
+/** Images with a lower score are never highlights. */
 const UNDESIRABLE = -2.25
 
-/** A disk that sleeps takes ten seconds; one that hangs would leave the photographer without a word. */
+/** A sleeping disk takes ten seconds to answer. The photographer must not wait for ever for one that hangs. */
 const DISK_ANSWERS_WITHIN_MS = 20_000
 
 export function answerProjects(engine: Engine): Answers {
   const { database, drives, duplicates, ingests, projects, previews, scans, workshop } = engine
-  /** Requests on their way can overtake one another; a page that starts counts from 1 again. */
+  /**
+   * The last number of each project, because requests can overtake one another. A page that starts counts from 1 again.
+   */
   const lastSeen = new Map<string, number>()
 
   return {
@@ -40,9 +42,9 @@ export function answerProjects(engine: Engine): Answers {
       const late = sleep(DISK_ANSWERS_WITHIN_MS, undefined, { ref: false })
       if (!(await Promise.race([stat(path).catch(() => undefined), late]))?.isDirectory())
         throw new Refusal(400, SCAN_PROBLEMS.unreadable, { plain: true })
-      // One after another: somebody drops a folder again when its disk takes long to wake up.
+      // One at a time: somebody may drop a folder again when its disk takes long to wake up.
       return await inTurn(path, async () => {
-        // While photographs get new names, hardly any of them can be found.
+        // While photographs are being renamed, hardly any of them can be found.
         await Promise.race([inTurns(projectsWithPlansAt(database, path), async () => {}), late])
         const known = await knownShoot(engine, path)
         if (known) {
@@ -77,7 +79,7 @@ export function answerProjects(engine: Engine): Answers {
       }
       if (warm_styles) {
         forgetStylesWithout(warm_styles, project)
-        projects.change(project, {}, { primary_style, warm_styles }) // without a first one: "no style"
+        projects.change(project, {}, { primary_style, warm_styles }) // without a first style, "no style" applies
       }
       if (path !== undefined) {
         const folder = folderOf(path)
@@ -149,7 +151,7 @@ export function answerProjects(engine: Engine): Answers {
 
     createProjectAiMetadata({ params, body }) {
       projects.get(params.project)
-      resource(body.data) // only of interest to the cloud, where none of it goes
+      resource(body.data) // only the cloud would need it, and nothing is sent there
     },
 
     getAssets({ params, query }) {
@@ -202,7 +204,10 @@ export function answerProjects(engine: Engine): Answers {
     deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
   }
 
-  /** Photographs that had one which the shoot has no longer are shown as all others. A deleted one leaves them with none. */
+  /**
+   * Photographs with a style that the shoot no longer uses are shown like all others. If the style was deleted, they
+   * have none.
+   */
   function forgetStylesWithout(left: readonly StyleRef[], { id, styles }: Project): void {
     const isLeft = new Set(left.map(({ style_id }) => style_id))
     const lost = new Set(styles.warm_styles?.map(({ style_id }) => style_id)).difference(isLeft)
@@ -211,7 +216,7 @@ export function answerProjects(engine: Engine): Answers {
         database.run("update images set style = 'null' where project = ? and style ->> '$.style_id' = ?", id, style.id)
   }
 
-  /** Its photographs lie here. There may be more of them than before. */
+  /** Opens a known shoot whose photographs are in the folder, perhaps with new ones. */
   async function takeUp(project: Project, folder: string): Promise<void> {
     const { available, path, status } = project.attributes
     if (!available && path !== folder) await moveTo(project, folder)
@@ -223,7 +228,10 @@ export function answerProjects(engine: Engine): Answers {
     await ingests.whileStill(project, () => scans.moveTo(project, folder))
   }
 
-  /** A shoot never gives its photographs, and what was decided about them, for those of another one. */
+  /**
+   * Throws if the folder holds another shoot. A shoot never exchanges its photographs and decisions for those of
+   * another one.
+   */
   async function expectShoot(project: Project, folder: string): Promise<void> {
     const lying = await whatLies(engine, project, folder)
     if (lying === 'its own') return
@@ -233,12 +241,12 @@ export function answerProjects(engine: Engine): Answers {
 
   function rescan(project: Project): void {
     const former = project.attributes.status & ~ProjectStatus.Archived
-    // Else one that was long archived would soon be archived again.
+    // Otherwise a shoot that was archived for long would soon be archived again.
     projects.change(project, { status: ProjectStatus.None, last_accessed: new Date().toISOString() })
     scans.start(project, former)
   }
 
-  /** Projects that nobody looks at for long are archived by the page. */
+  /** Notes that somebody uses the project. The page archives those that nobody has used for long. */
   function touch(project: Project): void {
     const last_accessed = new Date().toISOString()
     if (last_accessed.slice(0, 16) === project.attributes.last_accessed.slice(0, 16)) return
@@ -246,11 +254,11 @@ export function answerProjects(engine: Engine): Answers {
     try {
       projects.change(project, { last_accessed })
     } catch (error) {
-      console.warn('That the project was opened is not kept:', error) // on a full disk it opens all the same
+      console.warn('That the project was opened is not kept:', error) // on a full disk, the project still opens
     }
   }
 
-  /** Written piece by piece, so that however many images there are, other requests are answered in between. */
+  /** Yields the document in parts, so that other requests are answered in between, however many images there are. */
   async function* assetsDocument({ id, attributes }: Project): AsyncGenerator<string> {
     const images = (columns: string) =>
       snapshot<ImageRow>(

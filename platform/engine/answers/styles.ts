@@ -5,7 +5,7 @@ import { text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import type { Answers } from '../requests/router.ts'
 
-/** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
+/** Answers questions about styles. The maker's cannot be changed, but photographers can create their own. */
 export function answerStyles({ database }: Engine): Answers {
   return {
     listStyles: () => allStyles(database),
@@ -28,7 +28,7 @@ export function answerStyles({ database }: Engine): Answers {
       database.run('delete from styles where id = ?', ownStyle(query?.style_id).id)
     },
 
-    prepareStyles: () => {}, // quick enough when they are asked for
+    prepareStyles: () => {}, // fast enough when they are needed
   }
 
   function ownStyle(given: unknown): EngineStyle {
@@ -41,5 +41,5 @@ export function answerStyles({ database }: Engine): Answers {
 }
 
 function nameOf(name: unknown): string {
-  return text(String(name ?? '').trim(), 'name') // of an address: "2026" comes as a number
+  return text(String(name ?? '').trim(), 'name') // in an address, "2026" arrives as a number
 }

@@ -4,7 +4,7 @@ import { list, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import type { Answers } from '../requests/router.ts'
 
-/** How styles learn. */
+/** Trains styles. */
 export function answerTraining({ database, events, trainings }: Engine): Answers {
   return {
     trainStyle({ body }) {
@@ -17,7 +17,7 @@ export function answerTraining({ database, events, trainings }: Engine): Answers
     resumeUploads: () => void trainings.resume(),
     submitCorrections: () => trainings.correct(),
 
-    /** It lies here already. */
+    /** Reports success at once, because the models are already on this machine. */
     downloadStyleModel({ query }) {
       const id = text(query.style_id, 'style_id')
       const isThere =

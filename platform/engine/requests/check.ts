@@ -1,7 +1,7 @@
 import { isAbsolute, resolve } from 'node:path'
 import { Refusal } from './refusal.ts'
 
-/** What a page sends is checked where it could do harm: types say only what it should send. */
+/** These functions check what a page sends where it could do harm. Types only say what it should send. */
 export function text(value: unknown, name: string): string {
   if (typeof value !== 'string' || !value || value.includes('\0')) throw new Refusal(400, `"${name}" must be a text`)
   return value
@@ -15,7 +15,7 @@ export function resource<Data extends { attributes?: unknown }>(data: Data | und
     throw new Refusal(400, 'The request holds no data')
   return data
 }
-/** The full path of a folder, without a separator at its end. */
+/** Returns the full path of a folder, without a separator at its end. */
 export function folderOf(path: unknown): string {
   const folder = text(path, 'path')
   if (!isAbsolute(folder) || folder.split(/[/\\]/).includes('..'))

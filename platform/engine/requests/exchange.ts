@@ -4,15 +4,15 @@ import { open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 
 /**
- * Documents of tens of megabytes go between pages and the processes beside the engine as files: read here, they would hold
- * up all other answers.
+ * Passes documents of tens of megabytes as files between pages and the processes beside the engine. Reading them here
+ * would delay all other answers.
  */
 export class Exchange {
   #folder: string
 
   constructor(folder: string) {
     this.#folder = folder
-    rmSync(folder, { recursive: true, force: true }) // what an end of the engine left
+    rmSync(folder, { recursive: true, force: true }) // left by an engine that was ended
     mkdirSync(folder, { mode: 0o700 })
   }
 
@@ -20,7 +20,7 @@ export class Exchange {
     return join(this.#folder, randomUUID())
   }
 
-  /** Gives the file that holds it. */
+  /** Writes the document to a file and returns its path. */
   async keep(parts: AsyncIterable<Buffer>): Promise<string> {
     const file = this.file()
     const handle = await open(file, 'wx')
@@ -35,7 +35,7 @@ export class Exchange {
     }
   }
 
-  /** Its content, once. */
+  /** Yields the content of the file and deletes it. */
   async *take(file: string): AsyncGenerator<Buffer> {
     try {
       yield* createReadStream(file, { highWaterMark: 256 * 1024 })

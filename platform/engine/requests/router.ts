@@ -1,7 +1,7 @@
 import { type Answer, type Input, type Operations, operations } from '../contract.ts'
 import { Refusal } from './refusal.ts'
 
-/** An answer with another status than 200. */
+/** An answer with a status other than 200. */
 export class Reply<Body> {
   readonly status: number
   readonly body: Body | undefined
@@ -15,7 +15,7 @@ type Given<Name extends keyof Operations> = Answer<Name> | Reply<Answer<Name>>
 export type Answers = {
   [Name in keyof Operations]?: (input: Input<Name>, wait: Wait) => Given<Name> | Promise<Given<Name>>
 }
-/** Whoever asked may wait no longer: what has not begun by then must not be done behind their back. */
+/** Whether the page has given up waiting. Work that has not begun by then must not be done any more. */
 export interface Wait {
   readonly isOver: boolean
 }
@@ -32,7 +32,7 @@ export function route(name: string, method: string, path: string): Route {
   return { name, method, steps: path.split('/') }
 }
 
-/** The route of an address, with the values of its named steps. Project and asset ids lose their dashes. */
+/** Returns the route of an address, with the values of its named parts. Project and asset ids lose their dashes. */
 export function match(among: Route[], method: string, path: string): Match | undefined {
   const steps = path.replace(/(.)\/$/, '$1').split('/')
   for (const { name, method: wanted, steps: pattern } of among) {
@@ -57,12 +57,15 @@ function decode(step: string): string {
   }
 }
 
-/** Project and asset ids are accepted with dashes too, and always given without. */
+/** Returns the id without dashes. Project and asset ids are accepted with dashes, but always sent without. */
 export function plainId(id: string): string {
   return id.replaceAll('-', '').toLowerCase()
 }
 
-/** Words of an address as values: "true" and "false" as such, numbers as numbers. Their texts can be had back. */
+/**
+ * Converts the values of an address: "true" and "false" become booleans, and numbers become numbers if `String`
+ * restores their text.
+ */
 export function readQuery(search: URLSearchParams): Record<string, string | number | boolean> {
   return Object.fromEntries(
     [...search].map(([name, value]) => [

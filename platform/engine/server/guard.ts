@@ -1,10 +1,13 @@
 import { timingSafeEqual } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 
-/** The only page that may ask. Anything else would let any web site that the user opens read the photographs. */
+/** The only page that may send requests. Otherwise any web site that the user opens could read the photographs. */
 export const PAGE = 'http://tessary.localhost'
 
-/** What somebody asks for who knows the secret of the run, which every address begins with; of all others nothing. */
+/**
+ * Returns the rest of the address if it begins with the secret of the run, otherwise undefined. Other users of the
+ * machine can reach the port too, so only the application's page and main process know the secret.
+ */
 export function readAsked({ headers, url = '' }: IncomingMessage, secret: string): string | undefined {
   const [, given = ''] = url.split('/', 2)
   const mayAsk =
@@ -14,7 +17,7 @@ export function readAsked({ headers, url = '' }: IncomingMessage, secret: string
   return mayAsk ? url.slice(1 + given.length) : undefined
 }
 
-/** Takes the same time however much of it was guessed. */
+/** Compares in constant time, so that the time reveals nothing about the secret. */
 function isSame(given: string, secret: string): boolean {
   const [one, other] = [Buffer.from(given), Buffer.from(secret)]
   return one.length === other.length && timingSafeEqual(one, other)

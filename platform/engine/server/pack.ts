@@ -1,6 +1,9 @@
 import { Builder } from 'flatbuffers'
 
-/** Several pictures in one answer, as FlatBuffers: a table with a list of tables, each of which holds the bytes of one picture. */
+/**
+ * Packs several pictures into one answer with FlatBuffers: a table with a list of tables, each holding the bytes of a
+ * picture.
+ */
 export function packOf(jpegs: readonly Uint8Array[]): Uint8Array {
   const builder = new Builder(jpegs.reduce((sum, { length }) => sum + length + 64, 1024))
   const table = (field: number) => {

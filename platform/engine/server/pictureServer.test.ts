@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('a photograph is given whole and without an orientation of its own, where the preview shows less', async () => {
+test('the full picture is the JPEG of the photograph without an orientation, if the preview shows less', async () => {
   const pixels = await photograph({ width: 2400, height: 1600 })
   const shot = { capturedAt: 0, orientation: 6, camera: 'X', serial: '1', lens: 'Y' }
   const jpeg = jpegFile(pixels, shot)
@@ -24,12 +24,12 @@ test('a photograph is given whole and without an orientation of its own, where t
   for (const answer of [own!, embedded!]) {
     const given = Buffer.from(await answer.bytes())
     expect((await sharp(given).metadata()).orientation).toBeUndefined()
-    expect(given.subarray(2 - pixels.length).equals(pixels.subarray(2))).toBe(true) // no pixel made anew
+    expect(given.subarray(2 - pixels.length).equals(pixels.subarray(2))).toBe(true) // the pixels were not encoded again
   }
   expect(small!.status).toBe(204)
 })
 
-test('a RAW file stands for the photograph where the JPEG beside it is small', async () => {
+test('the full picture comes from the RAW file if the JPEG beside it is small', async () => {
   const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
   const jpegOf = async (width: number) => jpegFile(await photograph({ width, height: (width * 2) / 3 }), shot)
   const [large, small] = [await jpegOf(2400), await jpegOf(600)]
@@ -45,7 +45,7 @@ test('a RAW file stands for the photograph where the JPEG beside it is small', a
     expect((await engine.fetch(pictures.preview(id, image.id))).headers.get('original-width')).toBe('2400')
 })
 
-test('a picture of which the file holds only a part says so', async () => {
+test('a picture is marked as damaged if the file contains only a part of it', async () => {
   const whole = await photograph({ width: 1200, height: 800 })
   await engine.write({ 'cut/A.JPG': whole.subarray(0, whole.length / 2), 'cut/B.JPG': whole })
   const { id } = await engine.openProject(join(engine.photographs, 'cut'))
@@ -54,7 +54,7 @@ test('a picture of which the file holds only a part says so', async () => {
   expect((await Promise.all(answers)).map(({ headers }) => headers.get('damaged'))).toEqual(['true', null])
 })
 
-test('RAW files with a small picture get a sharp one after the scan; what cannot be developed keeps its own', async () => {
+test('RAW files with a small picture get a sharp one after the scan, unless they cannot be developed', async () => {
   const size = { width: 1800, height: 1200 }
   const photograph = sharp(join(import.meta.dirname, '../../../test/photographs/people-3.jpg'))
   const pixels = await photograph.resize(size).removeAlpha().raw().toBuffer()

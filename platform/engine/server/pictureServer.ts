@@ -29,7 +29,7 @@ import {
 } from '../scan/pictureOf.ts'
 import { packOf } from './pack.ts'
 
-/** Long edge. */
+/** The long edge in pixels. */
 const COVER = 1024
 export const pictureRoutes = [
   route('thumb', 'GET', '/assets/:asset/thumb'),
@@ -88,7 +88,7 @@ async function inStyle(
   return styled
 }
 
-/** What shows a style in lists and on pages. */
+/** Sends the pictures that represent a style in lists and on pages. */
 async function serveOfStyle(engine: Engine, name: string, style: string, response: ServerResponse): Promise<void> {
   if (name === 'styleAuthor') {
     if (!builtInStyles.some(({ id }) => id === style)) throw new Refusal(404, 'This author has no picture')
@@ -121,7 +121,7 @@ function readJson(given: string | null) {
   }
 }
 
-/** Nothing is kept of it: it is as large as the photograph itself. */
+/** Returns the photograph in full size. It is not stored, because it is as large as the photograph itself. */
 async function fullOf(engine: Engine, image: ImageRow, wish: Wish): Promise<Picture | 'as its preview' | undefined> {
   const project = engine.projects.get(image.project)
   if (!project.attributes.available) throw folderAway()
@@ -160,7 +160,7 @@ function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string
   response.end(jpeg)
 }
 
-/** Whoever asks while it is made gets the same one. */
+/** Returns the cover. Requests that arrive while it is being made share it. */
 function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
   const cover = covers.get(id) ?? makeCover(engine, id).finally(() => covers.delete(id))
   covers.set(id, cover)
@@ -168,7 +168,10 @@ function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
 }
 const covers = new Map<string, Promise<Uint8Array>>()
 
-/** The best picture of the shoot, people before all else, upright; until that is known, the first one. */
+/**
+ * Makes the cover from the best picture of the shoot, preferably with people. Until that is known, it shows the first
+ * picture.
+ */
 async function makeCover(engine: Engine, id: string): Promise<Uint8Array> {
   const { database, previews, projects } = engine
   const project = projects.get(id)
@@ -191,7 +194,7 @@ async function makeCover(engine: Engine, id: string): Promise<Uint8Array> {
   return cover
 }
 
-/** Cut out when its photograph was looked at; else now, and kept. */
+/** Returns the picture of a face. It was cut out during the analysis, or else it is cut out and stored now. */
 async function faceOf(engine: Engine, project: string, id: string): Promise<Uint8Array> {
   const { database, previews } = engine
   const found = database.get<{ image: string; face: string; position: number }>(
@@ -215,7 +218,7 @@ async function turned(jpeg: Uint8Array, rotation?: number | null): Promise<Uint8
   return (rotation ?? 1) === 1 ? jpeg : await upright({ jpeg, rotation: rotation! }).toBuffer()
 }
 
-/** It appears whole or not at all. Without it the next request makes the picture again. */
+/** Stores a picture, completely or not at all. If it fails, the next request makes the picture again. */
 async function keepPicture(file: string, picture: Uint8Array): Promise<void> {
   const unfinished = `${file}.${newId()}.part`
   try {

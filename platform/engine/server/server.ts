@@ -22,7 +22,7 @@ import { acceptSockets } from './sockets.ts'
 import { answerOtherwise, areSwitchesOn, flip, type Switches } from './switches.ts'
 
 const LARGEST_BODY = 64 * 1024 * 1024
-/** What may wait for a slow reader. */
+/** The most bytes that may wait for a slow reader. */
 const LARGEST_BACKLOG = 8 * 1024 * 1024
 const JSON_TYPE = { 'Content-Type': 'application/vnd.api+json' }
 
@@ -58,7 +58,7 @@ export function createEngineServer(engine: Engine, secret: string): Server {
 const sharedHeaders = new Map([
   ['Access-Control-Allow-Origin', PAGE],
   ['Access-Control-Expose-Headers', PICTURE_HEADERS.join(', ')],
-  ['Cache-Control', 'no-store'], // the browser would keep the addresses, and with them the secret, on the disk
+  ['Cache-Control', 'no-store'], // the browser would store the addresses, and with them the secret, on the disk
   ['Vary', 'Origin'],
 ])
 const preflightHeaders = {

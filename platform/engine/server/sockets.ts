@@ -5,7 +5,7 @@ import type { Engine } from '../engine.ts'
 import { answerClustering } from '../training/clusterSocket.ts'
 import { readAsked } from './guard.ts'
 
-/** Sockets by their address. */
+/** Handlers for sockets, keyed by address. */
 const socketsOf = (engine: Engine): Record<string, (socket: WebSocket) => void> => ({
   '/analytics_ws': socket => engine.analytics.listen(socket),
   '/edit/lrcat_scan_drive_ws': socket => answerSearch(engine.catalogs, socket),
@@ -16,7 +16,7 @@ export function acceptSockets(server: Server, engine: Engine, secret: string): v
   const sockets = socketsOf(engine)
   const accepting = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request: IncomingMessage, connection, head) => {
-    connection.on('error', () => {}) // whoever asked has hung up
+    connection.on('error', () => {}) // the other side has hung up
     const asked = readAsked(request, secret)
     const open = asked && sockets[asked.split('?')[0]!]
     const refusal = asked === undefined ? '403 Forbidden' : '501 Not Implemented'

@@ -2,29 +2,32 @@ import type { ServerResponse } from 'node:http'
 import type { DriveResource, EngineEvents, Operations, pictures } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 
-/** What a test can ask for at POST /_test, while the environment says that tests may. */
+/** What a test can set with POST /_test, if the environment allows it. */
 export interface Switches {
-  /** Which answers change: those of an operation, of a kind of picture, or of an address such as "GET /edit/style". */
+  /** The answers to change: those of an operation, of a kind of picture, or of an address such as "GET /edit/style". */
   operation?: keyof Operations | keyof typeof pictures | `${string} /${string}`
-  /** Late, or other than usual; also of what the engine cannot do yet. Null: as usual again. */
+  /**
+   * Delays or replaces these answers, also for requests that the engine cannot handle yet. null restores the usual
+   * ones.
+   */
   answer?: OtherAnswer | null
   /** Ends all event streams once. */
   dropEvents?: boolean
-  /** An event that every page hears now. */
+  /** Sends an event to all pages now. */
   event?: { [Name in keyof EngineEvents]: { name: Name; document: EngineEvents[Name] } }[keyof EngineEvents]
-  /** Made-up drives, mounted now; those of the request before are gone. */
+  /** Mounts these simulated drives, and removes those of the last request. */
   drives?: DriveResource[]
-  /** Milliseconds that each image takes longer to analyse, and to be copied from a card. */
+  /** Additional milliseconds for analysing each image, and for copying it from a card. */
   slowness?: number
 }
 interface OtherAnswer {
   delay?: number
   status?: number
-  /** A text is sent as such, everything else as JSON. */
+  /** Text is sent as it is, everything else as JSON. */
   body?: unknown
-  /** Bytes in base64, in place of a body. */
+  /** Bytes in base64, instead of a body. */
   bytes?: string
-  /** So many requests; then as usual again. */
+  /** The number of requests that are answered this way. */
   times?: number
 }
 
@@ -41,7 +44,7 @@ export async function flip({ events, drives, workshop }: Engine, given: Switches
   if (given.slowness !== undefined) workshop.slowness = given.slowness
 }
 
-/** Waits as long as a test asked for, and answers in its words: true when it did. */
+/** Delays or replaces an answer if a test has asked for it. Returns whether it was replaced. */
 export async function answerOtherwise(names: (string | undefined)[], response: ServerResponse): Promise<boolean> {
   const name = names.find(name => name && changed.has(name))
   if (!name) return false
