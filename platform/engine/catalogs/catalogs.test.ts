@@ -22,7 +22,7 @@ beforeAll(async () => {
   const photographs: CatalogPhotograph[] = [
     { path: at('Éva/1.NEF'), settings, isExported: true, rating: 5, label: 'Rot', collections: ['Album'] },
     { path: at('Éva/1.NEF'), settings: { ...settings, ConvertToGrayscale: true }, isCopy: true },
-    { path: at('Éva/1.NEF'), settings, isCopy: true, rating: 1, editedAt: 0 }, // older: the first one counts
+    { path: at('Éva/1.NEF'), settings, isCopy: true, rating: 1, editedAt: 0 }, // an older copy, so the first one counts
     { path: at('Éva/2.NEF'), settings, pick: 1 },
     { path: at('Éva/3.CR3'), rating: 5 },
     { path: at('Éva/4.JPG'), settings },
@@ -45,7 +45,7 @@ const read = async (file: string, id: string) => {
   return (await engine.until(completed)).data.attributes
 }
 
-test('a catalog is counted by what can be learned from it, and nothing is left beside it', async () => {
+test('only photographs that a style can learn from are counted, and no files are left beside the catalog', async () => {
   expect(await read(catalog, 'one')).toMatchObject({
     succeeded: true,
     total_image_count: 5,
@@ -79,7 +79,7 @@ test('a catalog is counted by what can be learned from it, and nothing is left b
   expect(await readdir(join(engine.home, 'catalogs'))).toEqual(['Weddings.lrcat'])
 })
 
-test('what is no catalog, or has gone, is told as such', async () => {
+test('files that are missing or no catalogs are reported', async () => {
   await writeFile(at('text.lrcat'), 'no catalog')
   expect(await read(at('text.lrcat'), 'text')).toMatchObject({ succeeded: false, reason: 'damaged' })
   expect(await read(at('gone.lrcat'), 'gone')).toMatchObject({ succeeded: false, reason: 'unreadable' })
@@ -92,7 +92,7 @@ test('what is no catalog, or has gone, is told as such', async () => {
   expect(await read(endless, 'endless')).toMatchObject({ succeeded: false, reason: 'unreadable' })
 })
 
-test('of several catalogs the first can be learned from before the next is read', async () => {
+test('the first of several catalogs can be learned from before the next one is read', async () => {
   const copies = ['A', 'B', 'C'].map(name => join(engine.home, 'copies', `${name}.lrcat`))
   for (const copy of copies) await writeCatalog(copy, [{ path: at('Éva/1.NEF'), settings }])
   await Promise.all(copies.map(copy => read(copy, copy)))
@@ -108,7 +108,7 @@ test('of several catalogs the first can be learned from before the next is read'
   )
 })
 
-test('it is known which photographs were taken into a catalog, and when', async () => {
+test('a catalog shows which photographs were imported, and when', async () => {
   const files = [at('Éva/1.NEF'.normalize('NFD')), at('Éva/1.nef'), at('Éva/9.NEF'), at('1.NEF')]
   const { body } = await engine.ask('countImportedFiles', { body: { lrcat_path: catalog, files } })
   expect(body.imported_files_count).toBe(2)
@@ -117,7 +117,7 @@ test('it is known which photographs were taken into a catalog, and when', async 
   expect(Date.now() - Date.parse(imports[0]!.import_date)).toBeLessThan(3_600_000)
 })
 
-test('the editing program tells which catalogs it had open last', async () => {
+test('the catalogs that Lightroom opened last are found in its preferences', async () => {
   const folder = join(engine.home, 'roaming', 'Adobe', 'Lightroom', 'Preferences')
   await mkdir(folder, { recursive: true })
   const list = String.raw`recentLibraries = {\n\t\"D:\\\\Été.lrcat\",\n\t\"C:\\\\Old.lrcat\",\n}\n`
@@ -128,7 +128,7 @@ test('the editing program tells which catalogs it had open last', async () => {
   vi.unstubAllEnvs()
 })
 
-test('a drive is searched for catalogs, but not where programs and backups keep theirs', async () => {
+test('a drive is searched for catalogs, except in the folders of programs and backups', async () => {
   for (const folder of ['Weddings Previews.lrdata', 'Backups.backupdb', '2026-05-16-101500.previous']) {
     await mkdir(join(engine.home, 'catalogs', folder))
     await writeFile(join(engine.home, 'catalogs', folder, 'inner.lrcat'), '')

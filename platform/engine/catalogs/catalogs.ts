@@ -14,30 +14,36 @@ import type { CatalogTasks } from './reader.ts'
 type IndexOrder = Input<'indexCatalog'>['body']
 
 const READER = new URL('reader.ts', import.meta.url)
-/** A disk that does not answer for so long will not. */
+/** A disk that has not answered for this long never will. */
 const STUCK_MS = 300_000
-/** The next catalog does not wait longer for the photographs of the one before: their drive may be stuck. */
+/** The next catalog waits no longer than this for the photographs of the last one, because their drive may hang. */
 const LOOKING_MS = 20_000
-/** Between two looks while the photographer's shoots need the disks: that can take an hour. */
+/** The pause between two folders while shoots need the disks, which can take an hour. */
 const BUSY_MS = 3000
 
-/** The catalogs of the photographer's editing program: found, read and counted, never changed. */
+/**
+ * Finds, reads and counts the photographer's Lightroom catalogs. Never changes them. Catalogs are read in separate
+ * processes, because any drive may hang, and any catalog may be damaged or come from a stranger.
+ */
 export class Catalogs {
   #events: Events
   #drives: Drives
   #folder: string
-  /** Looks through the photographer's drives, any of which may hang. */
+  /** Searches the photographer's drives, any of which may hang. */
   #walker = new TaskProcess<CatalogTasks>(READER)
-  /** Opens catalogs, any of which may come from somebody else. */
+  /** Opens catalogs, which may come from somebody else. */
   #reader = new TaskProcess<CatalogTasks>(READER)
-  /** Of what was noted before: nobody waits for a drive. */
+  /** Answers from what was noted before, so it never waits for the photographer's drives. */
   #counter = new TaskProcess<CatalogTasks>(READER)
-  /** Those that were read in this run. */
+  /** The catalogs that were read in this run. */
   readonly known = new Set<string>()
   #readings = 0
-  /** One is read after another: so the first can soon be learned from, and the time that others take counts for none. */
+  /**
+   * Catalogs are read one after another. The first can soon be learned from, and each one's time limit covers only
+   * itself.
+   */
   #turn: Promise<void> = Promise.resolve()
-  /** The photographer's shoots come first. */
+  /** Whether shoots are being scanned or copied. They come first. */
   isBusy = (): boolean => false
 
   constructor(events: Events, drives: Drives, folder: string) {
@@ -46,7 +52,7 @@ export class Catalogs {
     this.#folder = folder
   }
 
-  /** Where it is noted what a catalog holds. */
+  /** Returns the path of the file that notes what a catalog holds. */
   indexOf = (file: string): string => join(this.#folder, hash('md5', file), 'index.db')
 
   recent = (): Promise<string[]> => this.#walker.run('recentCatalogs')
@@ -54,7 +60,7 @@ export class Catalogs {
   countImported = (file: string, files: string[]) =>
     this.#opened(reader => reader.run('countImported', { file, files }))
 
-  /** Never fails: an event tells how it went. */
+  /** Reads a catalog. Never fails, but reports the result as an event. */
   async read(order: IndexOrder): Promise<void> {
     const { lrcat_path: file, index_id: id } = order
     const turn = this.#turn
@@ -105,7 +111,7 @@ export class Catalogs {
         this.#events.send('lrcat_index_progress', send(counts))
         looked = await inTime(reader.run('findFiles', { file, index: unfinished, looked }), reader.kill)
       }
-      await rename(unfinished, index) // until now the former one has answered
+      await rename(unfinished, index) // the old index has answered until now
       this.known.add(file)
       const counted = [
         order.catalogs_image_count_filter_options,
@@ -149,7 +155,7 @@ export class Catalogs {
     }
   }
 
-  /** Its catalog takes long: should it have to be ended, no other one is to suffer. */
+  /** Gives other catalogs a new process, because this one takes long and its process may have to be ended. */
   #leaveAlone(reader: TaskProcess<CatalogTasks>): void {
     if (this.#reader === reader) this.#reader = new TaskProcess(READER)
   }
@@ -158,12 +164,12 @@ export class Catalogs {
     return inTime(ask(reader), reader.kill)
   }
 
-  /** In the order of the catalogs; 0 for those that were never read. */
+  /** Returns the number of images for each catalog. It is 0 if the catalog was never read. */
   async count(catalogs: TrainingCatalog[]): Promise<number[]> {
     const asked = catalogs.map(catalog => ({ ...catalog, index: this.indexOf(catalog.lrcat_path) }))
     return (await this.#counter.run('countImages', asked)).map(count => count ?? 0)
   }
-  /** What the photographer did with photographs of a catalog that are at hand. */
+  /** Returns the photographer's edits of those photographs of a catalog that can be read now. */
   edits = (catalog: TrainingCatalog, most: number) =>
     this.#opened(reader => reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
 
@@ -178,7 +184,7 @@ export class Catalogs {
     return Object.fromEntries(files.map((file, at) => [file, found[at]!]))
   }
 
-  /** Gives the catalogs of a drive one by one; with long pauses while something else needs the disks. */
+  /** Yields the catalogs on a drive, one by one. Pauses for long while something else needs the disks. */
   async *search(drive: string, signal: AbortSignal): AsyncGenerator<string> {
     const others = (await this.#drives.list())
       .map(({ attributes }) => attributes.mount_point)
@@ -188,7 +194,7 @@ export class Catalogs {
       if (this.isBusy()) await sleep(BUSY_MS)
       const walker = this.#walker
       const found = await inTime(walker.run('walkOn', { folders, others }), () => {
-        if (this.#walker === walker) this.#walker = new TaskProcess(READER) // the former one looks through other drives, too
+        if (this.#walker === walker) this.#walker = new TaskProcess(READER) // the old process searches other drives too
       })
       folders = found.folders
       yield* found.catalogs

@@ -6,7 +6,7 @@ import type { Workshop } from '../scan/workshop.ts'
 import type { Catalogs } from './catalogs.ts'
 import type { EditedImage } from './questions.ts'
 
-/** What shows a folder or collection: so many pictures, or a single one. */
+/** How many pictures represent a folder or collection. If there are fewer, only one does. */
 const PICTURES = 6
 const SIZE = 240
 
@@ -15,7 +15,7 @@ interface Tools {
   workshop: Workshop
 }
 
-/** Edited photographs from a part of a catalog, as the photographer developed them. */
+/** Returns edited photographs from a part of a catalog, as the photographer developed them. */
 export async function catalogPictures(tools: Tools, asked: unknown, wanted: () => boolean): Promise<Uint8Array[]> {
   const { lrcat_path, folder_ids = [], collection_id } = Object(asked)
   const catalog: TrainingCatalog = {

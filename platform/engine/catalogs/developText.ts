@@ -1,13 +1,13 @@
 import { type DevelopSettings, FURTHER, HUES, pointsOf } from '../develop/settings.ts'
 import { readLua } from './lua.ts'
 
-/** How a photograph was developed in the editing program. `white`: absent where it kept the camera's white balance. */
+/** How a photograph was developed in Lightroom. `white` is missing if it kept the camera's white balance. */
 export interface OwnEdit {
   settings: Omit<DevelopSettings, 'warmth' | 'tint'>
   white?: { kelvin: number; tint: number }
 }
 
-/** Of the text that a catalog keeps with each photograph. Nothing when it cannot be read. */
+/** Reads the settings that a catalog stores as text with each photograph. Returns undefined if they cannot be read. */
 export function readDevelopText(text: string): OwnEdit | undefined {
   const found = readLua(text) as Record<string, unknown> | undefined
   if (!found) return undefined
@@ -39,7 +39,7 @@ export function readDevelopText(text: string): OwnEdit | undefined {
   }
 }
 
-/** Nothing for a straight one. */
+/** Returns undefined for a straight curve. */
 function curveOf(values: unknown): [number, number][] | undefined {
   const points = pointsOf(values)
   return points.every(([x, y]) => x === y) ? undefined : points

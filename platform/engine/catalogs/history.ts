@@ -2,7 +2,10 @@ import { inflateSync } from 'node:zlib'
 import { type OwnEdit, readDevelopText } from './developText.ts'
 import { columns, openCatalog } from './open.ts'
 
-/** Something that was done to a photograph, and how it looked after that: unknown where the catalog does not tell. */
+/**
+ * A step in the history of a photograph, with its settings after that. They are missing if the catalog does not hold
+ * them.
+ */
 export interface Step {
   image: number
   /** Seconds since 2001. */
@@ -10,7 +13,7 @@ export interface Step {
   edit?: OwnEdit
 }
 
-/** What was done to these images since then. */
+/** Returns the steps of these images since the given time. */
 export function stepsOf(lrcat_path: string, images: readonly number[], since: number): Step[] {
   const catalog = openCatalog(lrcat_path)
   try {
@@ -30,7 +33,7 @@ export function stepsOf(lrcat_path: string, images: readonly number[], since: nu
 
 const MOST_BYTES = 20_000_000
 
-/** It is packed, behind four bytes that tell its length. */
+/** The text is compressed and follows four bytes with its length. */
 function editIn(text: unknown): OwnEdit | undefined {
   if (typeof text === 'string') return readDevelopText(text)
   if (!(text instanceof Uint8Array)) return undefined

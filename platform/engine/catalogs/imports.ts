@@ -1,7 +1,7 @@
 import { basename, dirname, sep } from 'node:path'
 import { fromMillennium, openCatalog } from './open.ts'
 
-/** When photographs were last taken into a catalog, the latest first. */
+/** Returns when photographs were last imported into a catalog, newest first. */
 export function listImports({ file, limit }: { file: string; limit: number }) {
   const catalog = openCatalog(file)
   try {
@@ -25,7 +25,7 @@ function dateOf(value: string | number): Date | undefined {
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 
-/** How many of these files a catalog has. */
+/** Returns how many of these files are in the catalog. */
 export function countImported({ file, files }: { file: string; files: string[] }): number {
   const wanted = Map.groupBy(files, path => plain(`${dirname(path)}${sep}`))
   const catalog = openCatalog(file)
@@ -50,5 +50,5 @@ export function countImported({ file, files }: { file: string; files: string[] }
   }
 }
 
-/** Systems differ in how they write "é", and few tell capitals apart. */
+/** Systems write "é" in different ways, and few distinguish capitals. */
 const plain = (path: string) => path.normalize('NFC').replaceAll('\\', '/').toLowerCase()

@@ -4,7 +4,10 @@ const TOKENS =
   /\s*(?:(--[^\n]*)|([{}=,;]|\[|\])|"((?:[^"\\]|\\[\s\S])*)"|([A-Za-z_]\w*)|([-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?))/giy
 const ESCAPED: Record<string, string> = { n: '\n', r: '\r', t: '\t' }
 
-/** The table of a text such as `s = { Contrast2012 = 12 }`; names of the program stay. Nothing when it is damaged. */
+/**
+ * Reads the table in a text such as `s = { Contrast2012 = 12 }`, with the names that Lightroom uses. Returns undefined
+ * if it is damaged.
+ */
 export function readLua(text: string): Lua | undefined {
   const start = text.indexOf('{')
   if (start < 0) return undefined

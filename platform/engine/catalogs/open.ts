@@ -3,8 +3,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 
 /**
- * A catalog of the editing program, to be read only. `immutable`: nothing is left beside it, and it does not matter whether
- * the program has it open. What that program writes at this very moment may read as damaged: worth another try.
+ * Opens a Lightroom catalog for reading. With `immutable`, no files are left beside it, and Lightroom may have it open.
+ * What Lightroom is writing at this moment may look damaged, so a failure is worth another try.
  */
 export function openCatalog(file: string): DatabaseSync {
   const address = pathToFileURL(file)
@@ -24,7 +24,9 @@ export function openCatalog(file: string): DatabaseSync {
   }
 }
 
-/** What is read of a catalog. Catalogs come from everywhere, and a view of one of these names could count without end. */
+/**
+ * The tables that are read. Catalogs come from everywhere, and a view with one of these names could count without end.
+ */
 const TABLES = [
   'Adobe_images',
   'Adobe_imageDevelopSettings',
@@ -38,7 +40,7 @@ const TABLES = [
   'AgLibraryRootFolder',
 ]
 
-/** What the editing program writes at this moment reads as damaged. */
+/** Whether the error may only mean that Lightroom is writing at this moment. */
 export const mayBeWritten = (error: unknown): boolean => /malformed/.test(String(error))
 
 const TRIES = 4
@@ -53,7 +55,7 @@ export async function tryAgainWhileWritten<Answer>(read: () => Promise<Answer>):
     }
 }
 
-/** What a table has of these columns; those that it lacks read as null. Versions of the program differ. */
+/** Returns the columns of a table for a query. Missing ones read as null, because versions of Lightroom differ. */
 export function columns(catalog: DatabaseSync, table: string, alias: string, names: readonly string[]): string {
   const there = new Set(
     catalog
@@ -64,7 +66,7 @@ export function columns(catalog: DatabaseSync, table: string, alias: string, nam
   return names.map(name => (there.has(name) ? `${alias}.${name}` : `null as ${name}`)).join(', ')
 }
 
-/** The catalogs count their seconds from 2001. */
+/** Catalogs count seconds from 2001. */
 const MILLENNIUM = Date.UTC(2001, 0, 1) / 1000
 export const fromMillennium = (seconds: number): Date => new Date((seconds + MILLENNIUM) * 1000)
 export const toMillennium = (time: number): number => time / 1000 - MILLENNIUM

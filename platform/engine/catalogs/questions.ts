@@ -15,7 +15,7 @@ interface Condition {
   values: SQLInputValue[]
 }
 
-/** An empty or absent list restricts nothing. */
+/** Returns the condition for filters. An empty or missing list filters nothing. */
 function matching(filters: CatalogFilters): Condition {
   const parts: Condition[] = []
   const among = (column: string, values: readonly (string | number)[] | undefined) => {
@@ -44,7 +44,10 @@ function matching(filters: CatalogFilters): Condition {
   }
 }
 
-/** Which images of a catalog a style learns from. Without both lists the whole catalog; else what is in either. */
+/**
+ * Returns the condition for the images that a style learns from: those in any of the folders or collections, or without
+ * both lists the whole catalog.
+ */
 export function chosen({ folder_ids, collection_ids, filters }: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
   const { sql, values } = matching(filters)
   if (!folder_ids && !collection_ids) return { sql, values }
@@ -58,7 +61,7 @@ export function chosen({ folder_ids, collection_ids, filters }: Omit<TrainingCat
 
 type Asked = TrainingCatalog & { index: string }
 
-/** In the order of the catalogs; of one that has not been read none can be counted. */
+/** Returns the number of images for each catalog. It is undefined if the catalog was never read. */
 export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
   catalogs.map(catalog =>
     ask(catalog.index, index => {
@@ -67,15 +70,15 @@ export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
     }),
   )
 
-/** An edited photograph to learn from. */
+/** An edited photograph that a style can learn from. */
 export interface EditedImage {
-  /** Its number in the catalog. */
+  /** The id in the catalog. */
   image: number
-  /** The photograph as the catalog names it, or the preview that stands in for it. */
+  /** The path of the photograph in the catalog, or of the preview that replaces it. */
   file: string
   isPreview: boolean
   edit: OwnEdit
-  /** Of one folder and day. */
+  /** The folder and day, which stand for a shoot. */
   shoot: string
   /** Seconds since 2001. */
   editedAt: number
@@ -86,11 +89,14 @@ interface AskedEdits extends Asked {
   files?: readonly string[]
   /** Drives that came back under another letter or name since the catalog was read. */
   moved?: Moved
-  /** Of those files: whether that is late enough. */
+  /** Whether a file was edited late enough to count. */
   isWanted?: (file: string, editedAt: number) => boolean
 }
 
-/** All of them, or so many from the whole length of the catalog; or those of certain files. */
+/**
+ * Returns edits from a catalog. If there are more than `most`, it takes them evenly from the whole catalog. `files`
+ * limits the result to certain files.
+ */
 export function readEdits(asked: AskedEdits): EditedImage[] {
   const { lrcat_path, index, most, files, moved = [], isWanted = () => true, ...part } = asked
   const { sql, values } = chosen(part)
@@ -138,7 +144,7 @@ export function readEdits(asked: AskedEdits): EditedImage[] {
   }
 }
 
-/** In one go: not every catalog can find the settings of a single image without looking through all. */
+/** Reads all settings in one query: some catalogs can find those of a single image only by searching them all. */
 function editsOf(catalog: DatabaseSync, images: readonly { image: number }[]): Map<number, OwnEdit> {
   const rows = catalog
     .prepare('select image, text from Adobe_imageDevelopSettings where image in (select value from json_each(?))')
@@ -170,7 +176,7 @@ export const listCollections = (catalogs: AskedParts[]): CatalogCollection[][] =
       from collections join members on collection = id join images using (file) group by id order by collections.name`,
   )
 
-/** `question` gets what is counted of the images in each part. */
+/** Runs a query for each catalog. `question` gets the SQL that counts the images in each part. */
 const listParts = <Part>(catalogs: AskedParts[], question: (counted: string) => string): Part[][] =>
   catalogs.map(({ index, filters }) => {
     const { sql, values } = matching(filters)

@@ -6,8 +6,9 @@ import { colorOf } from '../pictures/colorWords.ts'
 import { columns, openCatalog } from './open.ts'
 
 /**
- * What is kept of a catalog: a row for each look that a RAW file was given, one in colour and one in black and white at
- * most. `there`: the photograph, or a preview to learn from, is at hand.
+ * What is noted about a catalog, so that 200,000 photographs are counted at once. A RAW file has a row for each of its
+ * looks: one in colour and one in black and white at most. `there` is 1 if the photograph, or a preview to learn from,
+ * can be read.
  */
 const tables = `
 create table images (
@@ -21,7 +22,7 @@ create table members (collection integer not null, file integer not null, primar
 `
 
 const PAGE_BYTES = 4096
-/** What an empty catalog takes. */
+/** The size of an empty catalog. */
 const SPARE_BYTES = 1_000_000
 
 export interface CatalogContent {
@@ -50,19 +51,19 @@ interface ImageRow {
   processVersion: string | null
 }
 
-/** Of this version on, settings have their present names and meaning. */
+/** Since this version, the settings have had their present names and meaning. */
 const SETTINGS_OF_2012 = 6.7
 
 /** Notes what a catalog holds. */
 export function readCatalog({ file, index }: { file: string; index: string }): CatalogContent {
   mkdirSync(dirname(index), { recursive: true })
-  rmSync(index, { force: true }) // of a run that was broken off
+  rmSync(index, { force: true }) // left by an interrupted run
   const catalog = openCatalog(file)
   const own = new DatabaseSync(index)
   try {
     const { size } = statSync(file)
     const rowsOf = <Row>(statement: StatementSync) => upTo<Row>(size, statement)
-    const pages = Math.ceil((size + SPARE_BYTES) / PAGE_BYTES) // all of it stands in the catalog
+    const pages = Math.ceil((size + SPARE_BYTES) / PAGE_BYTES) // the index holds nothing that is not in the catalog
     own.exec(`pragma page_size = ${PAGE_BYTES}; pragma max_page_count = ${pages};
       pragma journal_mode = off; pragma synchronous = off; begin; ${tables}`)
     const looks = chooseLooks(catalog, rowsOf)
@@ -127,7 +128,10 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
   }
 }
 
-/** A file that somebody has prepared can lead round and round: no true one has more rows than bytes. */
+/**
+ * Yields the rows, but throws after too many. A manipulated file can lead in circles, and no real catalog has more rows
+ * than bytes.
+ */
 function* upTo<Row>(most: number, statement: StatementSync): Iterable<Row> {
   let count = 0
   for (const row of statement.iterate()) {
@@ -143,7 +147,10 @@ interface Look {
   editedAt: number
 }
 
-/** A file can have several copies: what was done last counts, in colour and in black and white. */
+/**
+ * Returns the looks of each file. If a file has several virtual copies, the latest edit counts, separately for colour
+ * and black and white.
+ */
 function chooseLooks(catalog: DatabaseSync, rowsOf: <Row>(statement: StatementSync) => Iterable<Row>): Look[] {
   const exported = new Set(
     catalog
@@ -176,12 +183,12 @@ function chooseLooks(catalog: DatabaseSync, rowsOf: <Row>(statement: StatementSy
 }
 
 const FOLDERS_AT_ONCE = 16
-/** So long at a time: then whoever waits is told how far it is. */
+/** How long a portion of the search takes. After each one, the progress is reported. */
 const PORTION_MS = 1000
 
-/** How far the search for photographs is. */
+/** The progress of the search for photographs. */
 export interface Looked {
-  /** The last one; they are looked into by their numbers. */
+  /** The last folder that was searched. They are searched in the order of their ids. */
   folder: number
   images: number
   available: number
@@ -190,8 +197,8 @@ export interface Looked {
 export const nothingYet: Looked = { folder: -1, images: 0, available: 0, isDone: false }
 
 /**
- * Notes which photographs are at hand: one look into each folder, and on from there the next time. At last come the smart
- * previews, which will do where the photograph is away.
+ * Notes which photographs exist, by reading each folder once. Each call continues where the last one stopped. At the
+ * end it looks for smart previews, which can replace missing photographs.
  */
 export async function findFiles({
   file,
@@ -244,10 +251,10 @@ export async function findFiles({
     own.close()
   }
 }
-/** Systems differ in how they write "é", and few tell capitals apart. */
+/** Systems write "é" in different ways, and few distinguish capitals. */
 const plain = (name: string) => name.normalize('NFC').toLowerCase()
 
-/** By the id of the file. */
+/** Returns the ids of the files that have a smart preview. */
 async function smartPreviews(catalog: string): Promise<Set<string>> {
   const names = await readdir(smartPreviewFolder(catalog), { recursive: true }).catch(() => [])
   return new Set(names.flatMap(name => (name.endsWith('.dng') ? basename(name, '.dng') : [])))

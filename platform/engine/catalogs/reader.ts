@@ -1,4 +1,5 @@
-// The process that reads catalogs: they lie on the photographer's drives, and questions to a database wait for the disk.
+// A separate process reads catalogs, because they are on the photographer's drives, and database queries wait for the
+// disk.
 import { answerTasks } from '../../taskProcess.ts'
 import { countImported, listImports } from './imports.ts'
 import { countImages, listCollections, listFolders, readEdits } from './questions.ts'
@@ -21,4 +22,6 @@ const catalogTasks = {
 export type CatalogTasks = typeof catalogTasks
 
 answerTasks(catalogTasks)
-process.removeAllListeners('SIGTERM') // it would not be heard while a catalog is being asked; and nothing has to be cleared away
+// A listener would not run during a database query. Without one, the signal ends the process, which leaves nothing to
+// clean up.
+process.removeAllListeners('SIGTERM')

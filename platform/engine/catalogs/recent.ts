@@ -7,7 +7,7 @@ import { readLua } from './lua.ts'
 
 const NAME = 'recentLibraries20'
 
-/** The catalogs that the editing program had open last, the latest first, as its preferences tell. */
+/** Returns the catalogs that Lightroom opened last, newest first, according to its preferences. */
 export async function recentCatalogs(): Promise<string[]> {
   const texts = process.platform === 'darwin' ? await ofMac() : await ofFiles()
   const found = texts.flatMap(text => Object.values(readLua(text) ?? {}))
@@ -29,7 +29,7 @@ async function ofMac(): Promise<string[]> {
   )
 }
 
-/** The preferences are a table, in which this is a text that holds one more. */
+/** The preferences are a table. One of its entries is a text with another table. */
 async function ofFiles(): Promise<string[]> {
   const folder = join(process.env.APPDATA ?? '', 'Adobe', 'Lightroom', 'Preferences')
   const names = process.env.APPDATA ? await readdir(folder).catch(() => []) : []

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Catalogs } from './catalogs.ts'
 
-/** One search of a drive, which ends with its socket. Each catalog is told as it is found. */
+/** Searches a drive for catalogs and reports each one when it is found. Closing the socket ends the search. */
 export function answerSearch(catalogs: Catalogs, socket: WebSocket): void {
   const stop = new AbortController()
   const send = (message: unknown) => socket.send(JSON.stringify(message))
@@ -15,7 +15,7 @@ export function answerSearch(catalogs: Catalogs, socket: WebSocket): void {
       if (!stop.signal.aborted) send('Complete')
     } catch (error) {
       console.warn('The search for catalogs stopped:', error)
-      socket.close() // too early: that is how the page knows
+      socket.close() // closing too early tells the page about the failure
     }
   })
 }

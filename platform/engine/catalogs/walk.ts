@@ -1,23 +1,23 @@
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** So long at a time: whoever asked then says whether the search may go on. */
+/** How long a portion of the search takes. After each one, the caller decides whether to continue. */
 const PORTION_MS = 200
 
-/** Folders of the system, of programs, and of what the catalogs keep for themselves. */
+/** Folders of the system and of programs, and the files that belong to catalogs. */
 const LEFT_OUT = /^(\..*|\$.*|node_modules|Windows|Program Files.*|System|.*\.(lrdata|app|photoslibrary|lrlibrary))$/i
-/** Time Machine keeps the whole disk there hundreds of times, with all its catalogs. */
+/** Time Machine stores the whole disk here hundreds of times, with all its catalogs. */
 const BACKUPS = /^(Backups\.backupdb|\d{4}-\d\d-\d\d-\d{6}\.(previous|backup|interrupted|inprogress))$/
 const OF_THE_SYSTEM = new Set(['/proc', '/sys', '/dev', '/run', '/boot', '/usr', '/snap'])
 
 export interface Walk {
-  /** To be looked into; the last one comes next. */
+  /** The folders that are still to be searched, from last to first. */
   folders: string[]
-  /** Other drives, which are searched by themselves. */
+  /** Other drives, which are searched separately. */
   others: string[]
 }
 
-/** Looks for catalogs in some of these folders, one after another. Gives what is left to be looked into. */
+/** Searches some of these folders for catalogs. Returns the catalogs and the remaining folders. */
 export async function walkOn({ folders, others }: Walk): Promise<{ folders: string[]; catalogs: string[] }> {
   const until = performance.now() + PORTION_MS
   const left = [...folders]
