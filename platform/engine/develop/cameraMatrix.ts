@@ -4,17 +4,17 @@ import type { CameraMatrix } from './whiteBalance.ts'
 
 const known = new Map<string, Promise<CameraMatrix | undefined>>()
 
-/** How the camera of a RAW file sees colours: the same for all files of a model. */
+/** Returns how the camera of a RAW file sees colours. It is the same for all files of a model. */
 export function cameraMatrixOf(model: string, file: string): Promise<CameraMatrix | undefined> {
   const found = known.get(model)
   if (found) return found
   const reading = readMatrix(file).catch(() => undefined)
   known.set(model, reading)
-  void reading.then(matrix => matrix ?? known.delete(model)) // the next file may tell
+  void reading.then(matrix => matrix ?? known.delete(model)) // the next file may contain it
   return reading
 }
 
-/** By its number in EXIF: the matrices of known cameras are for it, too. */
+/** The code for daylight in EXIF. The matrices of known cameras are for daylight too. */
 const DAYLIGHT = 21
 
 async function readMatrix(file: string): Promise<CameraMatrix | undefined> {

@@ -4,7 +4,7 @@ import { type DevelopSettings, HUES, type Hue, pointsOf } from './settings.ts'
 /** Red, green and blue from 0 to 1. */
 export type Colour = [number, number, number]
 
-/** What becomes of each colour. Both are light itself, not yet as numbers of sRGB. */
+/** Returns a function that develops a colour. Its colours are linear light, not yet encoded as sRGB. */
 export function developing(settings: DevelopSettings): (colour: Colour) => Colour {
   const tone = toneCurve(settings)
   const [red, green, blue] = lightening(settings).map(lighten =>
@@ -17,7 +17,7 @@ export function developing(settings: DevelopSettings): (colour: Colour) => Colou
 }
 type Change = (value: number) => number
 
-/** A table asks for the same few values again and again. */
+/** Remembers results, because a table asks for the same few values again and again. */
 function once(change: Change): Change {
   const known = new Map<number, number>()
   return value => {
@@ -29,7 +29,7 @@ function once(change: Change): Change {
 
 // ---------------------------------------------------------------------------------------------- light
 
-/** Exposure and white balance. Whatever they are, white stays white and black stays black. */
+/** Applies exposure and white balance. White stays white and black stays black. */
 function lightening({ exposure, warmth, tint }: DevelopSettings): Change[] {
   const green = Math.exp((-tint * TINT_STEP * 2) / 3)
   const others = Math.exp((tint * TINT_STEP) / 3)
@@ -45,7 +45,7 @@ function lightening({ exposure, warmth, tint }: DevelopSettings): Change[] {
 
 const STEPS = 512
 
-/** Of values as sRGB writes them. */
+/** Returns the tone curve for values encoded as sRGB. */
 function toneCurve(settings: DevelopSettings): (value: number) => number {
   const { contrast, highlights, shadows, whites, blacks, curve = [] } = settings
   const drawn = drawnCurve(curve)
@@ -56,7 +56,7 @@ function toneCurve(settings: DevelopSettings): (value: number) => number {
     value += (shadows / 100) * 0.13 * hill(value, 0, 0.65) + (highlights / 100) * 0.11 * hill(value, 0.4, 1)
     value += (blacks / 100) * 0.06 * hill(value, 0, 0.3) + (whites / 100) * 0.06 * hill(value, 0.65, 1)
     value -= ((contrast / 100) * 0.7 * Math.sin(2 * Math.PI * value)) / (2 * Math.PI)
-    former = Math.max(former, Math.min(1, drawn(value))) // never darker than what was darker
+    former = Math.max(former, Math.min(1, drawn(value))) // never darker than a darker input
     values[step] = former
   }
   values[STEPS + 1] = former
@@ -67,13 +67,13 @@ function toneCurve(settings: DevelopSettings): (value: number) => number {
   }
 }
 
-/** From 0 at both ends to 1 in the middle. */
+/** Rises from 0 at both ends to 1 in the middle. */
 const hill = (value: number, from: number, to: number) =>
   value <= from || value >= to ? 0 : Math.sin((Math.PI * (value - from)) / (to - from)) ** 2
 
 const drawnCurve = (points: readonly [number, number][]) => throughPoints(points.map(([x, y]) => [x / 255, y / 255]))
 
-/** Curves of single colours: they give black and white a tone, too. */
+/** Applies the curves of single colours. They also tint black and white photographs. */
 function finishing(further: NonNullable<DevelopSettings['further']>): (colour: Colour) => Colour {
   const curves = ['Red', 'Green', 'Blue'].map(colour => pointsOf(further[`ToneCurvePV2012${colour}`]))
   if (curves.flat().every(([x, y]) => x === y)) return colour => colour
@@ -81,7 +81,7 @@ function finishing(further: NonNullable<DevelopSettings['further']>): (colour: C
   return colour => colour.map((value, at) => decodeSrgb(clamp(changes[at]!(encodeSrgb(value))))) as Colour
 }
 
-/** A smooth curve that never overshoots. Without points: as it is. */
+/** Returns a smooth curve through the points that never overshoots. Without points, nothing changes. */
 function throughPoints(points: [number, number][]): (x: number) => number {
   if (points.length < 2) return x => x
   const slopes = points.slice(1).map(([x, y], at) => (y - points[at]![1]) / (x - points[at]![0]))
@@ -107,7 +107,7 @@ function throughPoints(points: [number, number][]): (x: number) => number {
 
 // ---------------------------------------------------------------------------------------------- colours
 
-/** Where each stands on the circle of hues, in degrees. */
+/** The angle of each hue on the colour wheel, in degrees. */
 const PLACES: Record<Hue, number> = {
   red: 28,
   orange: 58,
@@ -147,7 +147,7 @@ function toGrey(mix: NonNullable<DevelopSettings['greyMix']>): (lab: Lab) => Lab
   }
 }
 
-/** Dark, middle and bright parts take on a colour each, and all of them one more. */
+/** Tints the dark, middle and bright parts with a colour each, and the whole picture with one more. */
 function grading(further: NonNullable<DevelopSettings['further']>): (lab: Lab) => Lab {
   const number = (name: string) => Number(further[name]) || 0
   const middle = 0.5 - number('SplitToningBalance') / 400
@@ -170,13 +170,13 @@ function grading(further: NonNullable<DevelopSettings['further']>): (lab: Lab) =
     return [light, a + sum('a'), b + sum('b')]
   }
 }
-/** The strongest colour of a hue, as colour wheels count them: 0 is red, 120 green. */
+/** Returns the strongest colour of a hue. On colour wheels, 0 is red and 120 is green. */
 const ofHue = (hue: number): Colour =>
   [0, 240, 120].map(turn => decodeSrgb(clamp(Math.abs(((hue + turn) % 360) - 180) / 60 - 1))) as Colour
 
 const degrees = (a: number, b: number) => ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360
 
-/** Between two named hues, some of both. */
+/** Returns a value for any angle. Between two named hues, it is a mix of both. */
 function byHue(values: Partial<Record<Hue, number>>): (hue: number) => number {
   if (!Object.values(values).some(Boolean)) return () => 0
   const ofDegrees = Float32Array.from({ length: 361 }, (_, hue) => between(values, hue))
@@ -193,7 +193,7 @@ function between(values: Partial<Record<Hue, number>>, hue: number): number {
   return (values[one] ?? 0) * (1 - share) + (values[other] ?? 0) * share
 }
 
-/** Equal steps look equal: OKLab, by Björn Ottosson. */
+/** Converts to OKLab (by Björn Ottosson), in which equal steps look equal. */
 function toLab([r, g, b]: Colour): Lab {
   const l = Math.cbrt(0.4122214708 * r + 0.5363325363 * g + 0.0514459929 * b)
   const m = Math.cbrt(0.2119034982 * r + 0.6806995451 * g + 0.1073969566 * b)
@@ -205,7 +205,7 @@ function toLab([r, g, b]: Colour): Lab {
   ]
 }
 
-/** A colour that no screen shows gives up strength, not its hue. */
+/** Converts from OKLab. Colours that no screen can show lose saturation, but keep their hue. */
 function fromLab([light, a, b]: Lab): Colour {
   const colour = toRgb([light, a, b])
   if (isShown(colour)) return colour.map(clamp) as Colour

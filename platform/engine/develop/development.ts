@@ -16,7 +16,9 @@ export async function developmentOf(engine: Tools, image: ImageRow, model: Style
   return settingsFor(model, await lightOfImage(engine, image))
 }
 
-/** A picture of the image, to be shown in a style by a browser. Nothing: the style has not learned anything yet. */
+/**
+ * Returns the picture as a browser shows it in a style. Returns undefined if the style has not learned anything yet.
+ */
 export async function developed(
   engine: Tools,
   image: ImageRow,
@@ -39,7 +41,7 @@ export function inSettings(jpeg: Uint8Array, settings: DevelopSettings, fineness
 }
 const profiles = new Map<string, Buffer>()
 
-/** Its small picture tells it soonest; before that is made, `shown` has to do. */
+/** Measures the light in the photograph's thumbnail, which is the fastest. Until that exists, `shown` is used. */
 async function lightOfImage(engine: Tools, image: ImageRow, shown?: Uint8Array): Promise<Seen> {
   const key = `${image.id} ${image.stamp} ${!!image.findings}`
   const known = lights.get(key)

@@ -1,13 +1,16 @@
 const NAME = 'ICC_PROFILE\0'
 
-/** Empty: it has none. */
+/** Returns an empty buffer if the picture has no profile. */
 export function profileOfJpeg(jpeg: Uint8Array): Buffer {
   return Buffer.concat(
     segmentsOf(jpeg).flatMap(({ start, end, isProfile }) => (isProfile ? jpeg.subarray(start + 18, end) : [])),
   )
 }
 
-/** The picture with another colour profile, which has to be shorter than 65,000 bytes; its pixels stay as they are. */
+/**
+ * Returns the picture with another colour profile, which must be shorter than 65,000 bytes. The pixels stay as they
+ * are.
+ */
 export function withProfile(jpeg: Uint8Array, profile: Buffer): Uint8Array {
   const head = Buffer.alloc(18)
   head.writeUInt16BE(0xffe2)
@@ -24,13 +27,13 @@ export function withProfile(jpeg: Uint8Array, profile: Buffer): Uint8Array {
   return Buffer.concat([...parts, jpeg.subarray(from)])
 }
 
-/** What stands before the pixels. */
+/** Returns the segments before the pixels. */
 function segmentsOf(jpeg: Uint8Array): { start: number; end: number; isProfile: boolean }[] {
   const found = []
   const bytes = Buffer.from(jpeg.buffer, jpeg.byteOffset, jpeg.byteLength)
   for (let start = 2; start + 18 < bytes.length && bytes[start] === 0xff && bytes[start + 1] !== 0xda; ) {
     if (bytes[start + 1] === 0xff) {
-      start++ // filling
+      start++ // padding
       continue
     }
     const end = start + 2 + bytes.readUInt16BE(start + 2)

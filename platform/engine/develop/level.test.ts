@@ -4,7 +4,7 @@ import type { Crop } from '../contract.ts'
 import { fits, isCrop } from '../crops.ts'
 import { levelCropOf, turnedCrop } from './level.ts'
 
-/** A house of many windows, tilted clockwise. */
+/** A house with many windows, tilted clockwise. */
 function house(tilt: number): Promise<Buffer> {
   const windows = Array.from({ length: 60 }, (_, at) => {
     const [x, y] = [(at % 10) * 60 - 60, Math.floor(at / 10) * 70 - 40]
@@ -15,11 +15,11 @@ function house(tilt: number): Promise<Buffer> {
   return sharp(Buffer.from(svg)).jpeg().toBuffer()
 }
 
-test.each([3, -2])('a tilt of %s degrees is taken back', async tilt => {
+test.each([3, -2])('a tilt of %s degrees is corrected', async tilt => {
   const crop = await levelCropOf(await house(tilt))
   expect(Math.abs(crop!.angle - tilt)).toBeLessThan(0.4)
 })
-test('what is level stays, and so does what has no lines', async () => {
+test('level photographs stay as they are, and so do those without lines', async () => {
   expect(await levelCropOf(await house(0))).toBeUndefined()
   const noise = { type: 'gaussian' as const, mean: 128, sigma: 60 }
   const grass = sharp({ create: { width: 480, height: 320, channels: 3, background: '#555', noise } })
@@ -29,7 +29,7 @@ test('what is level stays, and so does what has no lines', async () => {
 test.each([
   { width: 3000, height: 2000 },
   { width: 2000, height: 3000 },
-])('a turned crop is the largest that lies within the photograph: %o', size => {
+])('a turned crop is the largest that fits into the photograph: %o', size => {
   for (const angle of [5, -5]) {
     const crop = turnedCrop(angle, size)
     const grown = (by: number): Crop => {

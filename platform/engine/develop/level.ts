@@ -3,19 +3,22 @@ import type { Crop } from '../contract.ts'
 import type { Size } from '../crops.ts'
 
 const LONG_EDGE = 320
-/** No photographer tilts further by mistake. */
+/** No photographer tilts the camera further by mistake. */
 const MOST = 8
 const STEP = 0.25
 const BINS = (2 * MOST) / STEP + 1
-/** Lines that agree so much more than chance would have it are walls and horizons, not grass. */
+/** Lines that agree this much more than by chance are walls and horizons, not grass. */
 const CLEAR = 3.5
 /** A few edges agree by chance. */
 const LEAST = 600
 
-/** Less is nobody's mistake. */
+/** Nobody corrects a smaller tilt. */
 const LEAST_TILT = 0.5
 
-/** The crop in which a tilted photograph is level, from any picture of it. Nothing where it is, or no lines tell. */
+/**
+ * Returns the crop that levels a tilted photograph, computed from any picture of it. Returns undefined if the
+ * photograph is level or has too few clear lines.
+ */
 export async function levelCropOf(jpeg: Uint8Array): Promise<Crop | undefined> {
   const { data, info } = await sharp(jpeg, { failOn: 'none' })
     .resize(LONG_EDGE, LONG_EDGE, { fit: 'inside' })
@@ -25,7 +28,7 @@ export async function levelCropOf(jpeg: Uint8Array): Promise<Crop | undefined> {
   return tilt === undefined || Math.abs(tilt) < LEAST_TILT ? undefined : turnedCrop(-tilt, info)
 }
 
-/** The largest one of the same shape. */
+/** Returns the largest crop with the photograph's shape. */
 export function turnedCrop(angle: number, { width, height }: Size): Crop {
   const [cos, sin] = [Math.cos((angle * Math.PI) / 180), Math.sin((angle * Math.PI) / 180)]
   const scale = Math.min(
@@ -37,7 +40,10 @@ export function turnedCrop(angle: number, { width, height }: Size): Crop {
   return { left: 0.5 - across, top: 0.5 - down, right: 0.5 + across, bottom: 0.5 + down, angle }
 }
 
-/** The green of a picture is nearly its brightness. Made and smoothed here, since thousands are edited in a row. */
+/**
+ * Returns a blurred brightness picture. Green is nearly the brightness. This is done here because it is faster for
+ * thousands of photographs.
+ */
 function softened(pixels: Uint8Array, { channels, ...size }: OutputInfo): Uint8Array {
   const green = channels > 2 ? 1 : 0
   const grey = new Uint8Array(size.width * size.height)
@@ -45,7 +51,7 @@ function softened(pixels: Uint8Array, { channels, ...size }: OutputInfo): Uint8A
   return soften(soften(grey, size, 2, 0), size, 0, 2)
 }
 
-/** Along the rows or down the columns. The outermost stay as they are: what lies beyond them is unknown. */
+/** Blurs along rows or columns. The outermost pixels stay as they are, because their neighbours are unknown. */
 function soften(from: Uint8Array, { width, height }: Size, left: number, top: number): Uint8Array {
   const soft = from.slice()
   const step = left ? 1 : width
@@ -58,12 +64,12 @@ function soften(from: Uint8Array, { width, height }: Size, left: number, top: nu
   return soft
 }
 
-/** By how many degrees it has to be turned clockwise, so that what is level in the world is level in it. */
+/** Returns by how many degrees the picture must be turned clockwise to be level. */
 function tiltIn(grey: Uint8Array, width: number, height: number): number | undefined {
   const votes = new Float64Array(BINS)
   const { edges, columns, rows } = edgesOf(grey, width, height)
   const row = 3 * columns
-  // of small squares of four tiles, how strongly their edges run in one direction
+  // For squares of four tiles, measure how strongly their edges run in one direction.
   for (let down = 0; down + 1 < rows; down++)
     for (let across = 0; across + 1 < columns; across++) {
       const at = row * down + 3 * across
@@ -83,7 +89,9 @@ function tiltIn(grey: Uint8Array, width: number, height: number): number | undef
 
 const TILE = 4
 
-/** Three numbers for each tile: how much its brightness changes across, down, and in both together. */
+/**
+ * Returns three numbers for each tile: how much the brightness changes across, down, and in both directions together.
+ */
 function edgesOf(grey: Uint8Array, width: number, height: number) {
   const columns = Math.floor((width - 2) / TILE)
   const rows = Math.floor((height - 2) / TILE)

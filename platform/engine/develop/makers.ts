@@ -2,7 +2,10 @@ import { DEFAULT_STYLE_NAMES, type EngineStyle } from '../contract.ts'
 import type { DevelopSettings } from './settings.ts'
 import type { StyleModel } from './style.ts'
 
-/** Dark and bright takes of one scene come out nearly alike, yellow ones more so; yet an evening stays an evening. */
+/**
+ * Dark and bright photographs of a scene end up nearly alike, and so do yellow ones, but an evening still looks like an
+ * evening.
+ */
 const follows: StyleModel['follows'] = {
   exposure: { brightness: -0.6 },
   warmth: { cast: -0.6 },
@@ -21,7 +24,7 @@ const plain: DevelopSettings = {
   blacks: 0,
 }
 
-/** Never another one for a style that has been released. */
+/** Never change the id of a style that has been released. */
 const ids = [1, 3, 4, 5, 2, 6].map(number => `5d0c1f9e-7a52-4f4e-9d55-0f2a6c0b7e0${number}`)
 
 const looks: [name: string, settings: Partial<DevelopSettings>][] = [
@@ -125,7 +128,7 @@ const looks: [name: string, settings: Partial<DevelopSettings>][] = [
   ],
 ]
 
-/** What comes with the program. */
+/** The styles that come with the program. */
 export const makersStyles = looks.map(([name, settings], at) => ({
   style: builtIn(name, at, settings.greyMix ? 'bw' : 'colour'),
   model: { settings: { ...plain, ...settings }, follows } satisfies StyleModel,

@@ -5,7 +5,7 @@ import type { Colour } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
 import { meaningOf } from './profile.ts'
 
-test('the numbers of a photograph in another colour space are read as they are meant, and that space is left out', async () => {
+test('a photograph in another colour space keeps its colours when its profile is replaced', async () => {
   const colour = { r: 200, g: 90, b: 50 }
   const jpeg = await sharp({ create: { width: 16, height: 16, channels: 3, background: colour } })
     .withIccProfile('p3')
@@ -14,7 +14,7 @@ test('the numbers of a photograph in another colour space are read as they are m
   const own = profileOfJpeg(jpeg)
   const stored = [...(await sharp(jpeg, { ignoreIcc: true }).raw().toBuffer()).subarray(0, 3)]
   const meant = meaningOf(own)(stored.map(value => value / 255) as Colour).map(light => encodeSrgb(light) * 255)
-  expect(Math.abs(stored[0]! - colour.r)).toBeGreaterThan(5) // else this would try nothing
+  expect(Math.abs(stored[0]! - colour.r)).toBeGreaterThan(5) // otherwise this would test nothing
   for (const [at, value] of Object.values(colour).entries()) expect(Math.abs(meant[at]! - value)).toBeLessThan(4)
   expect(meaningOf(Buffer.from('nonsense'))([0.5, 0.5, 0.5])[0]).toBeCloseTo(decodeSrgb(0.5))
 

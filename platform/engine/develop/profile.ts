@@ -1,16 +1,16 @@
 import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import { type Colour, clamp } from './colour.ts'
 
-/** How finely colours are told apart: between its nodes, browsers compute what lies there. */
+/** The number of colours in a profile's table. Browsers interpolate between them. */
 export interface Fineness {
   nodes: number
   bytes: 1 | 2
 }
 export const FINE: Fineness = { nodes: 17, bytes: 2 }
-/** For small pictures, of which many are loaded: 3 kB. */
+/** For thumbnails, of which many are loaded. The profile has only 3 kB. */
 export const COARSE: Fineness = { nodes: 9, bytes: 1 }
 
-/** Light of the colours that screens are made for, as profiles reckon it. */
+/** Converts linear sRGB to XYZ, as colour profiles use it. */
 const SRGB_TO_XYZ = [
   [0.4360747, 0.3850649, 0.1430804],
   [0.2225045, 0.7168786, 0.0606169],
@@ -21,8 +21,8 @@ const WHITE = [0.9642, 1, 0.8249]
 const MAKER = 'ORVL'
 
 /**
- * A colour profile (ICC) that shows each colour as another one. A picture that carries it is drawn in its new colours by
- * any browser, while it is decoded: no picture has to be made anew.
+ * Returns a colour profile (ICC) that replaces each colour with another one. Any browser applies it while decoding the
+ * picture, so no picture has to be made again.
  */
 export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: Fineness): Buffer {
   const table = Buffer.alloc(20 + nodes ** 3 * 3 * bytes)
@@ -38,7 +38,7 @@ export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: 
 
   const asTheyAre = times(3, curve(0, [1]))
   const decoding = times(3, curve(3, [2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045]))
-  // What profiles call 1 is half of what their numbers can say.
+  // In these profiles, a stored 1 stands for half of the range.
   const matrix = fixed([...SRGB_TO_XYZ.flat().map(value => (value * 32_768) / 65_535), 0, 0, 0])
   const parts = [asTheyAre, matrix, decoding, padded(table), asTheyAre]
   const head = Buffer.alloc(32)
@@ -52,7 +52,10 @@ export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: 
   return withTags({ A2B0: Buffer.concat([head, ...parts]), wtpt: Buffer.concat([tag('XYZ '), fixed(WHITE)]) })
 }
 
-/** One that was made here, with each colour that it shows changed once more; nothing for any other. All as numbers of sRGB. */
+/**
+ * Returns a profile made here with a further change to each colour it shows. Returns undefined for other profiles.
+ * Colours are encoded as sRGB.
+ */
 export function recoloured(profile: Buffer, change: (colour: Colour) => Colour): Buffer | undefined {
   if (profile.toString('latin1', 80, 84) !== MAKER) return undefined
   const changed = Buffer.from(profile)
@@ -109,11 +112,14 @@ const times = (count: number, content: Buffer) => Buffer.concat(Array(count).fil
 
 // ---------------------------------------------------------------------------------------------- the photograph's own
 
-/** What the numbers of a picture with this profile mean, as light of sRGB. Without a profile, or with an odd one: sRGB. */
+/**
+ * Returns a function that converts colours with this profile to linear sRGB. Without a profile, or with an unusual one,
+ * they count as sRGB.
+ */
 export function meaningOf(profile: Buffer): (colour: Colour) => Colour {
   return knownMeaningOf(profile) ?? asSrgb
 }
-/** Nothing for an odd profile. */
+/** Returns undefined for an unusual profile. */
 export function knownMeaningOf(profile: Buffer): ((colour: Colour) => Colour) | undefined {
   if (!profile.length) return asSrgb
   try {

@@ -9,22 +9,25 @@ import { inSettings } from './development.ts'
 import { settingsFor } from './style.ts'
 import { modelOf } from './styles.ts'
 
-/** What styles are shown on until there are photographs of the photographer's own: LICENCES.md names who took them. */
+/** These landscapes show styles until the photographer has photographs here. LICENCES.md names who took them. */
 const LANDSCAPES = ['hills', 'stream', 'mountains', 'sunset'].map(name =>
   join(import.meta.dirname, 'samples', `${name}.jpg`),
 )
 const COVER = 800
 const PAIR = 1440
 const PAIRS = 8
-/** Of a large shoot the first are looked through: no request may wait for this. */
+/** In a large shoot, only the first images are considered, so that no request has to wait. */
 const LOOKED_THROUGH = 2000
 const PICTURES_KEPT = 24
 
-/** One photograph before and after, the same for all styles: cards are compared. Without a model there is nothing to show. */
+/**
+ * Returns a photograph before and after. It is the same one for all styles, because people compare them. Without a
+ * model there is none.
+ */
 export const coverPictures = async (engine: Tools, styleId: string): Promise<Uint8Array[]> =>
   await pairOf(engine, styleId, await coverOf(samplesOf(engine).slice(0, PAIRS)), COVER)
 
-/** The first that has colours, and is neither dark nor bright. */
+/** Returns the first photograph that is colourful, and neither dark nor bright. */
 async function coverOf([sample, ...others]: readonly Sample[]): Promise<Sample> {
   if (!sample) return { file: LANDSCAPES[0]! }
   const picture = await pictureOf(sample, COVER)
@@ -32,7 +35,7 @@ async function coverOf([sample, ...others]: readonly Sample[]): Promise<Sample> 
   return Math.abs(brightness ?? 9) < 1 && colourfulness! > 0.15 ? sample : await coverOf(others)
 }
 
-/** The same photographs in each style. */
+/** Returns pairs of before and after, with the same photographs for each style. */
 export async function previewPictures(engine: Tools, styleId: string): Promise<Uint8Array[]> {
   const samples = samplesOf(engine).slice(0, PAIRS)
   return (await Promise.all(samples.map(sample => pairOf(engine, styleId, sample, PAIR)))).flat()
@@ -49,7 +52,7 @@ interface Sample {
   rotation?: number
 }
 
-/** The best of the shoots that were open last, no two of one scene. */
+/** Returns the best photographs of the shoots that were opened last, each from another scene. */
 function samplesOf({ database, previews, projects }: Tools): Sample[] {
   const latest = projects
     .list()
@@ -73,7 +76,7 @@ function samplesOf({ database, previews, projects }: Tools): Sample[] {
   return own.length >= LANDSCAPES.length ? own : [...own, ...LANDSCAPES.map(file => ({ file }))]
 }
 
-/** Upright. Nothing: the preview was cleared away. */
+/** Returns the picture upright, or undefined if the preview was deleted. */
 async function pictureOf({ file, rotation = 1 }: Sample, size: number): Promise<Buffer | undefined> {
   const key = `${file} ${rotation} ${size}`
   const known = pictures.get(key)
@@ -91,5 +94,5 @@ async function pictureOf({ file, rotation = 1 }: Sample, size: number): Promise<
 }
 const pictures = new Map<string, Buffer>()
 
-/** The maker's mark, for all styles that it has made. */
+/** Returns the maker's logo, which all of its styles share. */
 export const authorPicture = (): Promise<Buffer> => readFile(join(import.meta.dirname, 'samples', 'orvelle.jpg'))

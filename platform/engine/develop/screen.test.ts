@@ -11,7 +11,7 @@ import { ScreenColours } from './screen.ts'
 const jpegOf = (picture: Sharp) => picture.jpeg({ quality: 100, chromaSubsampling: '4:4:4' }).toBuffer()
 const colourOf = async (picture: Sharp) => [...(await picture.raw().toBuffer()).subarray(0, 3)]
 
-test('a photograph, also one in a preset, has the numbers that show its colours on the screen at hand', async () => {
+test('photographs show the right colours on the current screen, also in a preset', async () => {
   const file = join(tmpdir(), `screen-${process.pid}.icc`)
   const background = { r: 200, g: 90, b: 60 }
   const plain = await jpegOf(sharp({ create: { width: 16, height: 16, channels: 3, background } }))
@@ -27,7 +27,7 @@ test('a photograph, also one in a preset, has the numbers that show its colours 
     )
     const shown = await colourOf(sharp(await screen.fit(jpeg)))
     const before = await colourOf(sharp(jpeg))
-    expect(Math.abs(before[0]! - wanted[0]!)).toBeGreaterThan(8) // else this would try nothing
+    expect(Math.abs(before[0]! - wanted[0]!)).toBeGreaterThan(8) // otherwise this would test nothing
     for (const [at, value] of wanted.entries()) expect(Math.abs(shown[at]! - value)).toBeLessThan(4)
   }
   await rm(file)

@@ -6,12 +6,12 @@ import { profileOfJpeg, withProfile } from './jpeg.ts'
 import { FINE, type Fineness, knownMeaningOf, profileOf, recoloured } from './profile.ts'
 
 const PROFILES_KEPT = 200
-/** Steps of each colour, from none to all of it. */
+/** The number of steps of each colour, from none to full. */
 const STEPS = 33
 
 /**
- * Fits pictures to a calibrated or wide-gamut screen: the browser does so only where it draws with a graphics card. Like a
- * style, what the screen needs travels as the picture's colour profile, and is heeded while it is decoded.
+ * Adapts pictures to a calibrated or wide-gamut screen. The browser does so only where it draws with a graphics card.
+ * The change is in the picture's colour profile, like that of a style, so it is applied while the picture is decoded.
  */
 export class ScreenColours {
   readonly #file: string
@@ -19,7 +19,7 @@ export class ScreenColours {
   #fitting: Promise<Change | undefined> = Promise.resolve(undefined)
   #profiles = new Map<string, Buffer>()
 
-  /** `file`: the screen's profile. While there is none, colours go out as they are. */
+  /** `file` is the screen's profile. While it does not exist, colours stay as they are. */
   constructor(file: string) {
     this.#file = file
   }
@@ -36,7 +36,7 @@ export class ScreenColours {
     return withProfile(jpeg, profile)
   }
 
-  /** Another profile may lie there at any time: the window was moved to another screen. */
+  /** Returns the current change. The file may be replaced at any time, when the window moves to another screen. */
   #change(): Promise<Change | undefined> {
     const found = statSync(this.#file, { throwIfNoEntry: false })
     const stamp = found?.size ? `${found.mtimeMs} ${found.size}` : ''
@@ -49,7 +49,7 @@ export class ScreenColours {
   }
 }
 
-/** Nothing for a profile that only the browser can read: then the picture stays as it is. */
+/** Returns undefined for a profile that only the browser can read. The picture then stays as it is. */
 function fitted(own: Buffer, change: Change, fineness: Fineness): Buffer | undefined {
   const styled = recoloured(own, change)
   const meaning = styled ? undefined : knownMeaningOf(own)
@@ -57,7 +57,7 @@ function fitted(own: Buffer, change: Change, fineness: Fineness): Buffer | undef
   return styled ?? (meaning && profileOf(colour => onScreen(meaning(colour)), fineness))
 }
 
-/** From the numbers of sRGB to those that show the same colour on the screen. */
+/** Converts sRGB values to those that show the same colour on the screen. */
 type Change = (colour: Colour) => Colour
 
 async function changeFor(profile: string): Promise<Change | undefined> {
@@ -79,7 +79,7 @@ async function changeFor(profile: string): Promise<Change | undefined> {
   }
 }
 
-/** From the eight nearest steps. */
+/** Interpolates between the eight nearest steps. */
 function between(table: Buffer, colour: Colour): Colour {
   const places = colour.map(value => Math.max(0, Math.min(1, value)) * (STEPS - 1))
   const lower = places.map(place => Math.min(STEPS - 2, Math.floor(place)))

@@ -2,15 +2,16 @@ export const HUES = ['red', 'orange', 'yellow', 'green', 'aqua', 'blue', 'purple
 export type Hue = (typeof HUES)[number]
 
 /**
- * How a photograph is developed, in the scales that editing programs write into side files: -100 to 100 where nothing else
- * is said, 0 or absent for no change. One record for what is shown, shipped and learned.
+ * How a photograph is developed, in the scales that editing programs write into side files. These are -100 to 100
+ * unless noted otherwise, and 0 or missing for no change. The same record is used for showing, handing over and
+ * learning.
  */
 export interface DevelopSettings {
-  /** Away from the white balance that the camera chose: in mired, positive is warmer. */
+  /** The difference to the camera's white balance in mired. Positive is warmer. */
   warmth: number
   /** The same from green to magenta. */
   tint: number
-  /** Stops of light. */
+  /** In stops. */
   exposure: number
   contrast: number
   highlights: number
@@ -19,16 +20,19 @@ export interface DevelopSettings {
   blacks: number
   saturation?: number
   vibrance?: number
-  /** From dark to bright, both 0 to 255. */
+  /** Points from dark to bright. Both values are 0 to 255. */
   curve?: [number, number][]
   colours?: Partial<Record<Hue, { hue?: number; saturation?: number; luminance?: number }>>
-  /** Present: black and white. How bright each colour becomes. */
+  /** The brightness of each colour in black and white. Missing for colour photographs. */
   greyMix?: Partial<Record<Hue, number>>
-  /** What else makes a look: what `FURTHER` names, as the editing program wrote it. */
+  /** Other settings that make a look: those in `FURTHER`, as the editing program wrote them. */
   further?: Readonly<Record<string, unknown>>
 }
 
-/** By the names of the editing program. Pictures show the first three lines of them (`colour.ts`), side files hold all. */
+/**
+ * Names of settings in the editing program. Pictures show those in the first three lines (`colour.ts`), and side files
+ * contain all of them.
+ */
 export const FURTHER = `
   ToneCurveName2012 ToneCurvePV2012Red ToneCurvePV2012Green ToneCurvePV2012Blue
   SplitToningShadowHue SplitToningShadowSaturation SplitToningHighlightHue SplitToningHighlightSaturation
@@ -48,10 +52,10 @@ export const FURTHER = `
   .trim()
   .split(/\s+/)
 
-/** Those of them that photographers correct, in amounts. */
+/** The amounts among them that photographers correct. */
 export const ADJUSTED = ['Clarity2012', 'Texture', 'Dehaze', 'GrainAmount'] as const
 
-/** Of a curve that the editing program wrote as one list of numbers. */
+/** Converts a curve that the editing program wrote as one list of numbers. */
 export const pointsOf = (values: unknown): [number, number][] =>
   Array.isArray(values)
     ? Array.from({ length: Math.floor(values.length / 2) }, (_, at) => [

@@ -9,7 +9,7 @@ import { settingsFor } from './style.ts'
 
 const photographs = join(import.meta.dirname, '../../../test/photographs')
 
-test('a dark, a bright and a yellow take of one photograph come out more alike than they were', async () => {
+test('dark, bright and yellow versions of a photograph become more alike', async () => {
   const jpeg = await readFile(join(photographs, 'people-6.jpg'))
   const takes = await Promise.all(
     [
@@ -27,7 +27,7 @@ test('a dark, a bright and a yellow take of one photograph come out more alike t
   expect(yellow!.warmth).toBeLessThan(usual!.warmth - 10)
 })
 
-test('skin, leaves and a yellow wall are not taken for the colour of the light', async () => {
+test('skin, leaves and a yellow wall do not count as the colour of the light', async () => {
   const skin = { r: 205, g: 160, b: 135 }
   for (const behind of [
     { r: 70, g: 95, b: 45 },
@@ -44,7 +44,7 @@ test('skin, leaves and a yellow wall are not taken for the colour of the light',
   }
 })
 
-test('in every style white stays white, black stays dark, and a face has the colour of a face', () => {
+test('every style keeps white white, black dark and faces natural', () => {
   for (const { style, model } of makersStyles) {
     const dim = settingsFor(model, { brightness: 2, contrast: 0, warmth: 30, tint: 0, cast: 30 })
     const develop = developing(dim)

@@ -1,7 +1,7 @@
 import type { Seen } from '../pictures/find/lightSeen.ts'
 import type { DevelopSettings } from './settings.ts'
 
-/** Those that a style may fit to the light of each photograph. */
+/** The settings that a style can adapt to the light of each photograph, with their limits. */
 const LIMITS = {
   warmth: 120,
   tint: 60,
@@ -15,19 +15,22 @@ const LIMITS = {
 export type Fitted = keyof typeof LIMITS
 export const FITTED = Object.keys(LIMITS) as Fitted[]
 
-/** What makes a style: of the maker's it is written down, of the photographer's own it has been learned. */
+/**
+ * An AI preset: settings, and how they follow the light of a photograph. The maker's are in `makers.ts`, and the
+ * photographer's own are learned and stored in the table `styles`.
+ */
 export interface StyleModel {
-  /** For a photograph in usual light. */
+  /** The settings for a photograph in usual light. */
   settings: DevelopSettings
-  /** So much is added for each unit by which the light is another. */
+  /** How much is added to a setting for each unit by which the light differs from the usual. */
   follows?: { [Setting in Fitted]?: Partial<Seen> }
-  /** Light in which it was learned, where that is another than usual: from the least over the middle to the most. */
+  /** The light in the photographs it learned from, if it was unusual: the lowest, middle and highest value. */
   light?: { [Name in keyof Seen]?: [least: number, middle: number, most: number] }
-  /** As far as the photographer went. */
+  /** The range that the photographer has used. */
   within?: { [Setting in Fitted]?: [least: number, most: number] }
 }
 
-/** How this photograph is developed in this style. */
+/** Returns the settings for a photograph in this style. */
 export function settingsFor(
   { settings, follows = {}, light = {}, within = {} }: StyleModel,
   seen: Seen,

@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('photographers begin, rename and delete their own styles; those of the maker stay', async () => {
+test('photographers can create, rename and delete their own styles, but not those of the maker', async () => {
   const styles = async () => (await engine.ask('listStyles', {})).body
   const [made] = await styles()
   const { body: own } = await engine.ask('createStyle', { query: { name: '2026' } })
@@ -37,7 +37,7 @@ test('photographers begin, rename and delete their own styles; those of the make
   expect((await styles()).map(({ name }) => name)).toEqual(names)
 })
 
-test('a style is shown on landscapes before there are any photographs; one that has learned nothing on none', async () => {
+test('styles are shown on landscapes until there are photographs, unless they have learned nothing', async () => {
   const pack = async (path: string) => readThumbnailPack(await (await fetch(engine.address + path)).bytes())
   const [natural] = builtInStyles
   const [before, after, ...others] = await pack(packs.styleCover(natural!.id))
@@ -52,7 +52,7 @@ test('a style is shown on landscapes before there are any photographs; one that 
   )
 })
 
-test('which photograph has which style is kept; one whose style was deleted has none', async () => {
+test('each photograph keeps its style until that is deleted', async () => {
   await engine.write({ 'shoot/A.JPG': {}, 'shoot/B.JPG': {}, 'shoot/C.JPG': {} })
   const project = (await engine.openProject(`${engine.photographs}/shoot`)).id
   await engine.scanned(project)

@@ -11,7 +11,7 @@ export const allStyles = (database: Database): EngineStyle[] => [
   ...database.all<{ style: string }>('select style from styles order by rowid').map(row => JSON.parse(row.style)),
 ]
 
-/** Editing programs tell snapshots apart by the name of their style alone. */
+/** Returns an unused name, because editing programs distinguish snapshots only by the name of their style. */
 export function freeName(database: Database, wanted: string, ownId?: string): string {
   const taken = new Set(allStyles(database).flatMap(({ id, name }) => (id === ownId ? [] : [name])))
   let name = wanted
@@ -19,7 +19,7 @@ export function freeName(database: Database, wanted: string, ownId?: string): st
   return name
 }
 
-/** Nothing: the style is not known, or has not learned anything yet. */
+/** Returns undefined if the style is unknown or has not learned anything yet. */
 export function modelOf(database: Database, id: string): StyleModel | undefined {
   const makers = makersStyles.find(({ style }) => style.id === id)
   if (makers) return makers.model
@@ -27,7 +27,7 @@ export function modelOf(database: Database, id: string): StyleModel | undefined 
   return own ? JSON.parse(own) : undefined
 }
 
-/** One of the photographer's own, which has learned nothing yet. */
+/** Returns a new style of the photographer's own, which has not learned anything yet. */
 export function beginStyle(name: string, known: Partial<EngineStyle> = {}): EngineStyle {
   const now = new Date().toISOString()
   return {

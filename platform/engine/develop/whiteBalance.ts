@@ -1,17 +1,20 @@
-/** Of the light that a photograph was taken in, as editing programs tell it. */
+/** The white balance of a photograph in the scale of editing programs. */
 export interface WhiteBalance {
   kelvin: number
   /** From green to magenta. */
   tint: number
 }
-/** From the colours of the eye to those of a camera: three rows of three. */
+/** Converts XYZ to the colours of a camera, in three rows of three. */
 export type CameraMatrix = readonly (readonly number[])[]
 
 const WARMEST = 2000
 const COOLEST = 50_000
 const TINT_SCALE = 3000
 
-/** What the camera took for white: how much brighter it made red and blue than green. */
+/**
+ * Returns the white balance that the camera chose. `red` and `blue` tell how much it amplified these colours compared
+ * to green.
+ */
 export function whiteBalanceOf(red: number, blue: number, camera: CameraMatrix): WhiteBalance | undefined {
   const [x, y, z] = solve(camera, [1 / red, 1, 1 / blue])
   const sum = x! + 15 * y! + 3 * z!
@@ -26,13 +29,13 @@ export function whiteBalanceOf(red: number, blue: number, camera: CameraMatrix):
   return { kelvin: 1e6 / mired, tint: away(mired) * TINT_SCALE * (isGreenish ? 1 : -1) }
 }
 
-/** `warmth` in mired, as a style tells it. */
+/** Applies the change of a style. `warmth` is in mired. */
 export function shifted({ kelvin, tint }: WhiteBalance, by: { warmth: number; tint: number }): WhiteBalance {
   const mired = Math.min(1e6 / WARMEST, Math.max(1e6 / COOLEST, 1e6 / kelvin - by.warmth))
   return { kelvin: Math.round(1e6 / mired / 50) * 50, tint: Math.round(Math.max(-150, Math.min(150, tint + by.tint))) }
 }
 
-/** The colour of a glowing body of this temperature, by Krystek's approximation. */
+/** Returns the colour of a glowing body at this temperature, by Krystek's approximation. */
 function glow(kelvin: number): { u: number; v: number } {
   const square = kelvin ** 2
   return {
@@ -45,7 +48,7 @@ function glow(kelvin: number): { u: number; v: number } {
   }
 }
 
-/** Where a function with one valley has its lowest point. */
+/** Returns where a function with a single valley is lowest. */
 function lowest(of: (at: number) => number, from: number, to: number): number {
   while (to - from > 0.01) {
     const third = (to - from) / 3
