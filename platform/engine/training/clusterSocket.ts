@@ -5,11 +5,11 @@ import { beginStyle, freeName } from '../develop/styles.ts'
 import type { Database } from '../records/database.ts'
 import type { Trainings } from './trainings.ts'
 
-/** What the page sends also holds the token of whoever is signed in: nothing of it may be logged. */
+/** What the page sends. It also contains the token of the signed-in user, so nothing of it may be logged. */
 interface Submission {
   lrcats: string[]
   start_index: number
-  /** For the first styles that come of it; others are numbered from the index on. */
+  /** Names for the first new styles. The others are numbered, starting at the index. */
   names?: string[]
   history_step_filter: NonNullable<CatalogFilters['history_steps']>
   colour_type: CatalogFilters['colour_type'] | null
@@ -21,7 +21,7 @@ interface Tools {
   trainings: Trainings
 }
 
-/** Finds the photographer's looks in the catalogs, and begins a style for each. */
+/** Finds the photographer's looks in the catalogs, and creates a style for each. */
 export function answerClustering(tools: Tools, socket: WebSocket): void {
   const send = (type: string, payload: object) => socket.send(JSON.stringify({ type, payload }))
   socket.once('message', async data => {
@@ -31,7 +31,7 @@ export function answerClustering(tools: Tools, socket: WebSocket): void {
       const looks = lrcats.length ? await tools.trainings.findLooks(lrcats) : []
       if (!looks.length) return send('Error', { description: 'The catalogs hold no edited photographs' })
       send('InitialClusters', { cluster_count: looks.length, cluster_sizes: looks.map(({ size }) => size) })
-      if (socket.readyState !== socket.OPEN) return // called off
+      if (socket.readyState !== socket.OPEN) return // cancelled
       const total = looks.reduce((sum, { size }) => sum + size, 0)
       const style_ids = looks.map(({ size, ...look }, at) => {
         const order = { ...look, share: size / total }
@@ -54,7 +54,7 @@ function readSubmission(text: string): Submission {
   try {
     given = JSON.parse(text)
   } catch {
-    throw new Error('The request is not valid JSON') // the error itself would quote the token
+    throw new Error('The request is not valid JSON') // the original error would quote the token
   }
   const { payload } = given
   const isValid =
@@ -63,7 +63,9 @@ function readSubmission(text: string): Submission {
   return { ...payload!, start_index: Math.max(1, Math.floor(Number(payload!.start_index)) || 1) }
 }
 
-/** With their folders: so somebody who wants to add to the style sees what it has learned from. */
+/**
+ * Returns the catalogs with their folders, so that people who extend the style later can see what it has learned from.
+ */
 async function catalogsOf({ catalogs }: Tools, submission: Submission): Promise<TrainingCatalog[]> {
   const filters: CatalogFilters = {
     file_or_smart_preview_exists: true,

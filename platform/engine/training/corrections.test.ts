@@ -36,16 +36,16 @@ const film = {
 }
 
 test.each([
-  ['light that was corrected by much', light, 'corrected'],
-  ['greens', { SaturationAdjustmentGreen: -10 }, 'corrected'],
+  ['a large change of light', light, 'corrected'],
+  ['a change of greens', { SaturationAdjustmentGreen: -10 }, 'corrected'],
   ['a curve', { ToneCurvePV2012: [0, 12, 128, 128, 255, 250] }, 'corrected'],
   ['clarity', { Clarity2012: 25 }, 'corrected'],
   ['grain', { GrainAmount: 20 }, 'corrected'],
   ['another look, as a client wishes', film, 'neither'],
   ['the profile of another look', { Contrast2012: 0, Look: { Name: 'Film' } }, 'neither'],
   ['black and white', { Contrast2012: 0, ConvertToGrayscale: true }, 'neither'],
-  ['nothing', {}, 'kept'],
-])('what a preset hears of: %s', async (name, change, expected) => {
+  ['no change', {}, 'kept'],
+])('how a preset judges %s', async (name, change, expected) => {
   const path = join(folder, name, '1.NEF')
   await mkdir(join(folder, name))
   await writeFile(path, '')
@@ -59,7 +59,7 @@ test.each([
   expect(heard).toBe(expected)
 })
 
-test('what a preset has learned from one shoot stays, however many photographs are kept as it makes them since', () => {
+test('a preset keeps what it has learned from a shoot, however many of its later edits are kept', () => {
   const learned = beliefIn(300, { count: 0, belief: 0 })
   expect(beliefIn(350, { count: 3000, belief: 3000 * learned })).toBeCloseTo(learned, 1)
   expect(beliefIn(50, { count: 3000, belief: 0 }), 'they had never asked for more').toBeLessThan(0.02)

@@ -8,8 +8,8 @@ import { colouringOf, isOtherLook } from './looks.ts'
 import type { Correction, Kept } from './order.ts'
 
 /**
- * What a style has given a photograph. `white`: null where it kept the camera's white balance; `belief`: how far it followed
- * corrections by then.
+ * The settings that a style gave a photograph. `white` is null if it kept the camera's white balance. `belief` is how
+ * far the style followed corrections at that time.
  */
 export interface Given {
   file: string
@@ -18,12 +18,12 @@ export interface Given {
   givenAt: number
 }
 
-/** By the path of the catalog: where it is noted what it holds. */
+/** The paths of the files that note what catalogs hold, keyed by catalog. */
 type Indexes = Record<string, string>
 
 /**
- * Photographs that came into a catalog as a style had made them, and were changed there; and those that were kept as they
- * were. Others look otherwise, too: those that were edited before the style was tried on them.
+ * Finds photographs that came into a catalog as a style had edited them, and were changed there. Also counts those that
+ * were kept. Others differ too, but do not count: they were edited before the style was tried on them.
  */
 export function findCorrections(given: readonly Given[], indexes: Indexes): { found: Correction[]; kept: Kept } {
   const known = new Map(given.map(one => [one.file, one]))
@@ -43,7 +43,10 @@ export function findCorrections(given: readonly Given[], indexes: Indexes): { fo
   return { found, kept: { count: left.length, belief: left.reduce((sum, belief) => sum + belief, 0) } }
 }
 
-/** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
+/**
+ * Returns the edits of files in any catalog. A catalog that is away or was deleted is skipped, so that the others still
+ * count.
+ */
 export const editsOfFiles = (
   lrcat_path: string,
   index: string,
@@ -53,8 +56,8 @@ export const editsOfFiles = (
   existsSync(lrcat_path) ? readEdits({ lrcat_path, index, filters: {}, files, isWanted, most: files.length * 2 }) : []
 
 /**
- * Those that had the look of the style for a while, and were given no other one. Where the history tells no looks, whatever was
- * done since counts.
+ * Returns the files that had the style's look for a while and were given no other look. If the history holds no
+ * settings, every later step counts.
  */
 function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: ReadonlyMap<string, Given>): string[] {
   if (!changed.length) return []
@@ -83,7 +86,7 @@ const isInOtherLight = (one: Compared, given: Compared): boolean =>
   TONES.some(name => isFar(one[name], given[name])) ||
   (given.white !== undefined && isOtherWhite(one.white, given.white))
 
-/** Of photographs that were given a style long ago it is not noted how much clarity and grain they got. */
+/** Photographs that were given a style long ago have no record of their clarity and grain. */
 function isInOtherColours(one: Compared, given: Compared): boolean {
   const [own, their] = [one, given].map(settings => colouringOf({ settings }))
   const amount = ({ further = {} }: Compared, name: string) => Number(further[name] ?? 0)
@@ -97,17 +100,22 @@ function isOtherWhite(white: WhiteBalance | null | undefined, given: WhiteBalanc
   return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
 }
 
-/** Of all that is learned from, corrections count no more than this: with half of it they would decide alone what is usual. */
+/**
+ * The largest share of corrections in what a style learns from. With half of it, they alone would decide what is usual.
+ */
 const MOST_SHARE = 0.4
-/** So many photographs have to be edited in a style before half of what they tell is believed. */
+/** This many photographs must be corrected before the style follows half of their changes. */
 const RELUCTANCE = 60
-/** Photographs that were kept speak for what the style had learned by then: they take nothing of it back. */
+/**
+ * Returns how far a style follows corrections. Photographs that were kept confirm what it had learned by then, so they
+ * do not undo that.
+ */
 export const beliefIn = (corrected: number, { count, belief }: Kept): number =>
   Math.min(corrected / (corrected + RELUCTANCE), (corrected + belief) / (corrected + count + RELUCTANCE))
 
 /**
- * How often each photograph counts: corrections together as much as had to be corrected of what the style edited, the latest
- * most.
+ * Returns how often each edit counts. Corrections together count as much as their share of what the style edited, and
+ * the latest ones count most.
  */
 export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, belief: number): number[] {
   const corrections = edits.filter(({ file }) => corrected.has(file)).toSorted((a, b) => a.editedAt - b.editedAt)

@@ -7,11 +7,11 @@ const camera = { kelvin: 5000, tint: 4 }
 const warmer = { kelvin: 5400, tint: 10 } // by 15 mired
 const settings = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0 }
 
-/** A photographer who sets the white balance in four of five photographs, always warmer. */
+/** The photographer changes the white balance of four in five photographs, always to a warmer one. */
 test.each([
   ['all cameras are known', () => false, { warmth: 12, isWhiteKnown: true }],
-  ['most photographs are at hand as previews only', (at: number) => at % 10 > 1, { warmth: 12, isWhiteKnown: true }],
-  ['hardly any can tell', (at: number) => at > 3, { warmth: 0, isWhiteKnown: false }],
+  ['most photographs exist only as previews', (at: number) => at % 10 > 1, { warmth: 12, isWhiteKnown: true }],
+  ['hardly any white balance is known', (at: number) => at > 3, { warmth: 0, isWhiteKnown: false }],
 ])('the white balance is learned in full or not at all: %s', (_, isPreview, expected) => {
   const images = Array.from({ length: COUNT }, (_, at): EditedImage => {
     const edit = { settings, white: at % 5 ? warmer : undefined }

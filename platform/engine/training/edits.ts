@@ -4,13 +4,13 @@ import { settingsFor } from '../develop/style.ts'
 import { type Edit, learnStyle } from './learn.ts'
 import type { Looked } from './lights.ts'
 
-/** Fewer tell nothing about the others. */
+/** Fewer photographs tell nothing about the others. */
 const FEWEST_TOLD = 20
 
 /**
- * What photographs teach that have been looked at. What was done to their white balance can be told only where it is known what
- * the camera did: not of previews, nor of cameras that are too new. There the photographer is supposed to have done what they do
- * elsewhere in such light. `isWhiteKnown`: not when too few can tell.
+ * Returns what a style can learn from photographs. A change of white balance is only known if the camera's own is,
+ * which is not so for previews and for very new cameras. For these, the photographer's usual change in such light is
+ * assumed. `isWhiteKnown` is false if too few photographs tell it.
  */
 export function toEdits(images: readonly EditedImage[], known: ReadonlyMap<string, Looked>) {
   const lookedAt = images.map(({ file }) => known.get(file)!)

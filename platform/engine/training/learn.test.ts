@@ -35,7 +35,9 @@ const small = new Map(
   ),
 )
 
-/** A photographer who mostly mends what the light did wrong, by a rule with scatter; each shoot has a mood of its own. */
+/**
+ * Simulates a photographer who mostly corrects the light, by a rule with some variation. Each shoot has its own mood.
+ */
 async function takeShoot(shoot: number): Promise<Take[]> {
   const photograph = names[shoot % names.length]!
   const [stops, warmth] = [scatter(2.2), scatter(70)]
@@ -76,7 +78,7 @@ const colours = [0.03, 0.12, 0.3, 0.6].flatMap(value =>
     [0.5, 0.7, 1],
   ].map(tone => tone.map(part => part * value) as Colour),
 )
-/** How far apart two edits look, on average over some colours. */
+/** Returns how different two edits look, on average over some colours. */
 function difference(one: DevelopSettings, other: DevelopSettings): number {
   const [first, second] = [developing(one), developing(other)]
   const parts = colours.flatMap(colour => {
@@ -86,7 +88,7 @@ function difference(one: DevelopSettings, other: DevelopSettings): number {
   return parts.reduce((sum, part) => sum + part, 0) / parts.length
 }
 
-test('on shoots of other photographs a style comes at least a fifth closer to the photographer than their usual settings', async () => {
+test('on new shoots, a style comes at least a fifth closer to the photographer than their usual settings', async () => {
   const takes = (await Promise.all(Array.from({ length: SHOOTS }, (_, shoot) => takeShoot(shoot)))).flat()
   const [learned, usual] = [0, 0].map(() => [] as number[])
   for (const part of [0, 1, 2, 3]) {
@@ -103,7 +105,7 @@ test('on shoots of other photographs a style comes at least a fifth closer to th
   expect(mean(learned!)).toBeLessThan(0.8 * mean(usual!))
 })
 
-test('what was corrected of a look moves it as far as that is believed', () => {
+test('corrections change a look as far as the style follows them', () => {
   const seen = { brightness: 0, contrast: 0, warmth: 0, tint: 0 }
   const light = { warmth: 0, tint: 0, exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0 }
   const own: DevelopSettings = {

@@ -3,24 +3,24 @@ import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
 import type { Seen } from '../pictures/find/lightSeen.ts'
 import { heightAt } from './looks.ts'
 
-/** How the photographer developed one photograph, and what light it shows. */
+/** How the photographer developed a photograph, and the light in it. */
 export interface Edit {
-  /** Neighbours are edited alike. */
+  /** Photographs of a shoot are edited alike. */
   shoot: string
   seen: Seen
   settings: DevelopSettings
-  /** The photographer changed what the style itself had made. */
+  /** Whether the photographer changed what the style itself had made. */
   isCorrection?: boolean
 }
 
-/** The less there is to learn from, the nearer a style stays to the photographer's usual settings. */
+/** The fewer edits there are, the closer a style stays to the photographer's usual settings. */
 const RELUCTANCE = 150
-/** Single odd edits must not bend the rest. */
+/** Single odd edits must not distort the rest. */
 const [LOW, HIGH] = [0.01, 0.99]
 
 /**
- * Finds by which rule the settings follow the light (ridge regression); whatever follows nothing is as usual. `belief`: in what
- * was corrected of that, 1 at most.
+ * Learns how the settings follow the light, with ridge regression. Settings that follow nothing get their usual value.
+ * `belief` is how far the usual look follows corrections, from 0 to 1.
  */
 export function learnStyle(edits: readonly Edit[], belief = 0): StyleModel {
   const units = (Object.keys(edits[0]!.seen) as (keyof Seen)[]).filter(
@@ -67,8 +67,8 @@ export function learnStyle(edits: readonly Edit[], belief = 0): StyleModel {
 }
 
 /**
- * How much nearer a style comes to the photographer than their usual settings do, on shoots that it did not learn from: 1 at
- * most, 0 where nothing was to be learned.
+ * Returns how much closer a style comes to the photographer than their usual settings do, measured on shoots that it
+ * did not learn from. It is 1 at most, and 0 if there was nothing to learn.
  */
 export function foretell(edits: readonly Edit[]): number {
   const shoots = [...new Set(edits.map(({ shoot }) => shoot))]
@@ -89,7 +89,7 @@ export function foretell(edits: readonly Edit[]): number {
   return Math.max(0, round(1 - left / (all || 1)))
 }
 
-/** For each of the wanted columns a factor for each measure. */
+/** Returns for each column of `wanted` a factor for each measure. */
 function ridge(rows: number[][], wanted: number[][]): number[][] {
   const size = rows[0]!.length
   const products = Array.from({ length: size }, () => new Float64Array(size + wanted.length))
@@ -99,7 +99,7 @@ function ridge(rows: number[][], wanted: number[][]): number[][] {
       for (const [column, values] of wanted.entries()) products[i]![size + column]! += row[i]! * values[index]!
     }
   for (let i = 0; i < size; i++) products[i]![i]! += RELUCTANCE + rows.length / 1000
-  // Every row is freed of all measures but one.
+  // Eliminate all measures but one from each row.
   for (let i = 0; i < size; i++) {
     const own = products[i]!
     for (let other = 0; other < size; other++) {
@@ -111,7 +111,10 @@ function ridge(rows: number[][], wanted: number[][]): number[][] {
   return wanted.map((_, column) => products.map((row, i) => row[size + column]! / row[i]!))
 }
 
-/** In the middle of all edits, corrections would change nothing until they are half, and everything from then on. */
+/**
+ * Returns the usual settings. Corrections are weighted by `belief`: in a common median, they would change nothing until
+ * they are the majority, and then everything.
+ */
 function usualLook(edits: readonly Edit[], belief: number): DevelopSettings {
   const [own, corrected] = [false, true].map(isWanted =>
     edits.flatMap(({ settings, isCorrection = false }) => (isCorrection === isWanted ? settings : [])),
@@ -120,7 +123,7 @@ function usualLook(edits: readonly Edit[], belief: number): DevelopSettings {
   return towards(usualSettings(own!), usualSettings(corrected!), belief)
 }
 
-/** Part of the way from one look to another. Names and profiles have nothing between them. */
+/** Returns a look between two others. Names and profiles cannot be mixed, so they come from the first one. */
 function towards(from: DevelopSettings, to: DevelopSettings, share: number): DevelopSettings {
   const between = (one: unknown, other: unknown) => {
     const start = Number(one ?? 0)
@@ -151,7 +154,7 @@ const STRAIGHT: [number, number][] = [
 
 type Tree = number | undefined | { [name: string]: Tree }
 
-/** The middle of each value, however deep it lies; of curves the most frequent one. */
+/** Returns the median of each value, however deep it is nested. For curves, it is the most frequent one. */
 export function usualSettings(settings: readonly DevelopSettings[]): DevelopSettings {
   const rest = settings.map(({ curve: _, further: __, ...others }) => others as Tree)
   return {
@@ -161,7 +164,7 @@ export function usualSettings(settings: readonly DevelopSettings[]): DevelopSett
   }
 }
 
-/** What most edits have: of numbers the middle, of all else the most frequent. */
+/** Returns the settings that most edits have: the median of numbers, and otherwise the most frequent value. */
 function usualFurther(edits: readonly NonNullable<DevelopSettings['further']>[]): DevelopSettings['further'] {
   const usual = FURTHER.map(name => {
     const values = edits.map(further => further[name]).filter(value => value !== undefined)

@@ -1,4 +1,5 @@
-// The process that learns styles: it holds tens of thousands of edits for a moment, and reads catalogs on slow drives.
+// A separate process learns styles, because it needs tens of thousands of edits at once, and reads catalogs on slow
+// drives.
 import { existsSync } from 'node:fs'
 import { answerTasks } from '../../taskProcess.ts'
 import type { EditedImage } from '../catalogs/questions.ts'
@@ -20,13 +21,13 @@ import { Lights, type Looked } from './lights.ts'
 import { findLooks, isOtherLook, lookOf, traitsOf } from './looks.ts'
 import type { Order } from './order.ts'
 
-/** As many as anybody can choose; of more some from everywhere. */
+/** The most edits that a style learns from. If there are more, they are taken evenly from all catalogs. */
 const MOST = 30_000
 
 export interface LearnerPlaces {
-  /** Where it is kept what was seen of photographs. */
+  /** The database with the light in photographs. */
   lights: string
-  /** Where it is noted what a catalog holds, by the path of the catalog. */
+  /** The paths of the files that note what catalogs hold, keyed by catalog. */
   indexes: Record<string, string>
   /** Drives that came back under another letter or name since. */
   moved: Moved
@@ -36,17 +37,17 @@ let lights: Lights | undefined
 const lightsAt = (file: string) => (lights ??= new Lights(file))
 
 const learnerTasks = {
-  /** The photographs to learn from, and those among them that nobody has looked at yet. */
+  /** Returns how many photographs there are to learn from, and which of them have not been examined yet. */
   choose(order: Order, places: LearnerPlaces): { total: number; unseen: string[] } {
     const files = chosenEdits(order, places).map(({ file }) => file)
     const known = lightsAt(places.lights).of(files)
     return { total: files.length, unseen: files.filter(file => !known.has(file)) }
   },
 
-  /** What their files tell; kept until their pictures have been looked at. */
+  /** Reads the metadata of photographs. It is kept until their pictures have been examined. */
   async readShots(files: string[], { moved }: LearnerPlaces): Promise<PictureSource[]> {
     const lying = files.map(file => nowAt(file, moved))
-    const found = await readMetadata(lying.filter(file => existsSync(file))) // each missing one would take a second
+    const found = await readMetadata(lying.filter(file => existsSync(file))) // each missing file would take a second
     return await Promise.all(
       lying.map(async (file, at) => {
         const metadata = found.get(file)
@@ -59,7 +60,7 @@ const learnerTasks = {
       }),
     )
   },
-  /** Of those that cannot be shown nothing was seen. */
+  /** Saves the light in photographs. It is missing for those that cannot be shown. */
   note(seen: readonly (readonly [file: string, seen: Seen | undefined])[], places: LearnerPlaces): void {
     const looked = seen.map(([file, light]): [string, Looked] => {
       const { white, exposure } = shots.get(file) ?? {}
@@ -69,7 +70,7 @@ const learnerTasks = {
     lightsAt(places.lights).keep(looked)
   },
 
-  /** Nothing: there is too little to learn from. */
+  /** Returns undefined if there is too little to learn from. */
   learn(order: Order, places: LearnerPlaces): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
@@ -98,7 +99,7 @@ const learnerTasks = {
     }
   },
 
-  /** Of what the style has given, as the engine's database tells. */
+  /** Finds corrections of what the style has edited, according to the engine's database. */
   findCorrections(style: string, database: string, { indexes }: LearnerPlaces) {
     const question = 'select file, settings, given_at as givenAt from given where style = ?'
     const rows = snapshot<{ file: string; settings: string; givenAt: number }>(database, question, style)
@@ -114,30 +115,36 @@ export type LearnerTasks = typeof learnerTasks
 
 export interface Learned {
   model: StyleModel
-  /** How far it follows corrections. */
+  /** How far the style follows corrections, from 0 to 1. */
   belief: number
   kind: EngineStyle['preset_type']
   images: number
-  /** How much nearer it comes to the photographer than their usual settings, on shoots that it did not see: 1 at most. */
+  /**
+   * How much closer it comes to the photographer than their usual settings, on shoots that it did not learn from. 1 at
+   * most.
+   */
   score: number
-  /** Else photographs keep the camera's white balance. */
+  /** If false, photographs keep the camera's white balance. */
   isWhiteKnown: boolean
 }
 
-/** With fewer a style would only repeat single photographs. */
+/** With fewer, a style would only repeat single photographs. */
 const FEWEST = 20
 
 const shots = new Map<string, { white: Looked['white']; exposure: Partial<Seen> }>()
 
 function allEdits(catalogs: TrainingCatalog[], { indexes, moved }: LearnerPlaces): EditedImage[] {
-  const there = catalogs.filter(({ lrcat_path }) => existsSync(lrcat_path)) // others the photographer has deleted
+  const there = catalogs.filter(({ lrcat_path }) => existsSync(lrcat_path)) // the photographer has deleted the others
   const asked = there.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
   const counts = countImages(asked).map(count => count ?? 0)
   const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
   return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, moved, most: Math.ceil(counts[at]! * share) })))
 }
 
-/** A new version of the editing program copies the catalog: the edits of the old one lie there still. Others were corrected twice. */
+/**
+ * Keeps only the latest edit of each file. A new version of Lightroom copies the catalog, so old edits still exist.
+ * Other photographs were corrected twice.
+ */
 function newest(edits: readonly EditedImage[]): EditedImage[] {
   const found = new Map<string, EditedImage>()
   for (const image of edits) {
@@ -158,7 +165,10 @@ function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: Le
   return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
 }
 
-/** What was corrected while the style had another look, or has got another one since, says nothing about this one. */
+/**
+ * Leaves out corrections of another look: the style had another one then, or the photograph has been given another one
+ * since.
+ */
 function withoutOtherLooks(images: readonly EditedImage[], corrected: ReadonlySet<string>): readonly EditedImage[] {
   const own = images.filter(({ file }) => !corrected.has(file))
   if (!own.length) return images

@@ -4,13 +4,16 @@ import { DatabaseSync } from 'node:sqlite'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import type { Seen } from '../pictures/find/lightSeen.ts'
 
-/** What was seen of a photograph, and for which light its camera set itself. */
+/** The light in a photograph, and the white balance that its camera chose. */
 export interface Looked {
   seen?: Seen
   white?: WhiteBalance
 }
 
-/** What was seen of photographs in catalogs: looking takes most of the time, and a style learns again and again. */
+/**
+ * Stores the light in photographs of catalogs. Examining them takes most of the time, and styles learn from them again
+ * and again.
+ */
 export class Lights {
   #own: DatabaseSync
 

@@ -36,7 +36,7 @@ const noir: Settings = { greyMix: { red: 10 } }
 test.each([
   ['one look in changing light stays one', edits(300, matte), [['colour', 300]]],
   [
-    'two are parted, the frequent one first',
+    'two looks are separated, the most frequent first',
     [...edits(100, matte), ...edits(200, airy)],
     [
       ['colour', 200],
@@ -44,13 +44,13 @@ test.each([
     ],
   ],
   [
-    'black and white stands apart',
+    'black and white is a look of its own',
     [...edits(200, airy), ...edits(60, noir)],
     [
       ['colour', 200],
       ['bw', 60],
     ],
   ],
-  ['a few odd ones make no look', [...edits(300, airy), ...edits(9, matte)], [['colour', 309]]],
-  ['nothing is found in nothing', [], []],
+  ['a few odd edits make no look', [...edits(300, airy), ...edits(9, matte)], [['colour', 309]]],
+  ['without edits there is no look', [], []],
 ])('%s', (_, given, expected) => expect(findLooks(given).map(({ kind, size }) => [kind, size])).toEqual(expected))

@@ -3,23 +3,26 @@ import type { EditedImage } from '../catalogs/questions.ts'
 import { HUES } from '../develop/settings.ts'
 import type { Order } from './order.ts'
 
-/** A look that the photographer gives again and again. */
+/** A look that the photographer uses again and again. */
 export interface Look extends Pick<Order, 'kind' | 'look'> {
   size: number
 }
 
 const MOST_LOOKS = 3
-/** Silhouette from which on two looks are two: one look with its usual scatter reaches 0.2. */
+/** The silhouette from which two groups are two looks. The usual variation within one look reaches 0.2. */
 const APART = 0.4
-/** Light differs from shoot to shoot, and tones with it: that alone makes no other look. */
+/** Light differs from shoot to shoot, and tones with it. That alone does not make another look. */
 const LEAST_DISTANCE = 0.35
-/** So many tell enough. */
+/** A larger sample gives the same looks. */
 const SAMPLED = 600
 const ROUNDS = 12
-/** A look has to show in so many of the edits of its kind. */
+/** A look needs at least this share of the edits of its kind. */
 const LEAST_SHARE = 0.15
 
-/** Up to three, the most frequent first: black and white apart, and colours only where they clearly fall into groups. */
+/**
+ * Returns up to three looks, the most frequent first. Black and white is a look of its own, and colour edits are split
+ * only if they clearly form groups.
+ */
 export function findLooks(edits: readonly EditedImage[]): Look[] {
   const [grey, colour] = [true, false].map(isGrey =>
     edits.filter(({ edit }) => !!edit.settings.greyMix === isGrey).map(({ edit }) => traitsOf(edit)),
@@ -35,13 +38,13 @@ export function findLooks(edits: readonly EditedImage[]): Look[] {
   return [...looks('colour', colour!, room), ...looks('bw', grey!, 1)].sort((a, b) => b.size - a.size)
 }
 
-/** What stays the same in a look whatever the photograph shows: neither exposure nor white balance. */
+/** Returns what stays the same in a look, whatever the photograph shows. Exposure and white balance do not. */
 export function traitsOf(edit: OwnEdit): number[] {
   const { contrast, highlights, shadows, whites, blacks } = edit.settings
   return [...[contrast, highlights / 2, shadows / 2, whites, blacks].map(value => value / 100), ...colouringOf(edit)]
 }
 
-/** All of a look but its light. */
+/** Returns everything that makes a look except its light. */
 export function colouringOf({ settings }: OwnEdit): number[] {
   const { saturation = 0, vibrance = 0, curve, colours = {} } = settings
   const hues = HUES.flatMap(name => {
@@ -52,7 +55,7 @@ export function colouringOf({ settings }: OwnEdit): number[] {
   return [saturation, vibrance, ...drawn, ...hues].map(value => value / 100)
 }
 
-/** Whether a photograph got another look. Whatever was done to its light alone corrects the one that it had. */
+/** Whether a photograph was given another look. A change of light alone is a correction of the same look. */
 export function isOtherLook(one: OwnEdit, other: OwnEdit): boolean {
   const [own, their] = [one, other].map(profileOf)
   return (
@@ -75,13 +78,13 @@ export function heightAt(curve: readonly [number, number][], x: number): number 
 const distance = (one: readonly number[], other: readonly number[]) =>
   Math.hypot(...one.map((value, at) => value - other[at]!))
 
-/** The nearest. */
+/** Returns the index of the nearest look. */
 export function lookOf(traits: readonly number[], middles: readonly number[][]): number {
   const distances = middles.map(middle => distance(traits, middle))
   return distances.indexOf(Math.min(...distances))
 }
 
-/** The middles of the groups that these fall into; of all of them where they do not. */
+/** Returns the centres of the groups, or a single centre if there are none. */
 function groupsOf(traits: readonly number[][], most: number): number[][] {
   const every = Math.max(1, traits.length / SAMPLED)
   const sample = Array.from({ length: Math.min(SAMPLED, traits.length) }, (_, at) => traits[Math.floor(at * every)]!)
@@ -100,7 +103,7 @@ function groupsOf(traits: readonly number[][], most: number): number[][] {
   return best.middles
 }
 
-/** Begins with what lies farthest apart. */
+/** Finds the centres of groups, starting with edits that are far apart. */
 function kMeans(traits: readonly number[][], count: number): number[][] {
   let middles = [middleOf(traits)]
   for (let at = 0; at < count; at++) {
@@ -120,7 +123,7 @@ const quantile = (values: readonly number[], share: number) =>
 const middleOf = (traits: readonly number[][]) =>
   traits[0]!.map((_, at) => traits.reduce((sum, trait) => sum + trait[at]!, 0) / traits.length)
 
-/** How much nearer each lies to its own group than to the next one: 1 at most. */
+/** Returns how much closer edits are to their own group than to the next one, 1 at most. */
 function silhouette(traits: readonly number[][], middles: readonly number[][]): number {
   const groups = traits.map(trait => lookOf(trait, middles))
   const scores = traits.map((trait, index) => {

@@ -1,29 +1,34 @@
 import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
 
-/** What a style is to learn from. It lies in the database until it has. */
+/** What a style should learn from. It stays in the database until the style has learned it. */
 export interface Order {
   lrcats: TrainingCatalog[]
-  /** Undefined: whatever most of the edits are. */
+  /** Undefined stands for the kind of most edits. */
   kind?: EngineStyle['preset_type']
-  /** One of several looks that were found in the edits: the one to which most belong that are nearest to its middle. */
+  /** One of several looks that were found in the edits. It consists of the edits that are closest to its centre. */
   look?: { middles: number[][]; own: number }
-  /** How much of the photographer's work has this look: 1 at most. Of styles that were ordered by hand nobody knows. */
+  /**
+   * The share of the photographer's work with this look, 1 at most. Unknown for styles that the photographer started.
+   */
   share?: number
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
-  /** Others, which they left as it had edited them. Of orders of earlier versions it is only known how many. */
+  /**
+   * Photographs that the photographer kept as the style had edited them. Orders of earlier versions only hold their
+   * number.
+   */
   kept?: Kept | number
-  /** How far it follows corrections since it learned last: 1 at most. */
+  /** How far the style has followed corrections since it last learned, from 0 to 1. */
   belief?: number
-  /** On which drives the catalogs lie. */
+  /** The drives that the catalogs are on. */
   places?: Record<string, Place>
   /** Milliseconds since 1970. */
   orderedAt: number
   isDone?: boolean
 }
 
-/** `belief`: the sum of how far the style followed corrections when it edited each of them. */
+/** `belief` is the sum of how far the style followed corrections when it edited each photograph. */
 export interface Kept {
   count: number
   belief: number

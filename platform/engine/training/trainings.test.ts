@@ -32,7 +32,7 @@ const index = async (file: string) => {
   await engine.until(() => engine.heard('lrcat_index_completed').some(({ data }) => data.id === file))
 }
 const styleOf = async (id: string) => (await engine.ask('listStyles', {})).body.find(style => style.id === id)!
-/** The first column of what the engine's database knows. */
+/** Returns the first column of a query of the engine's database. */
 const learned = (question: string, of: string) => {
   const database = new DatabaseSync(join(engine.home, 'data.db'), { readOnly: true })
   const [text] = Object.values(database.prepare(question).get(of)!)
@@ -53,7 +53,7 @@ const train = async (name: string, path = catalog) => {
   return style.id
 }
 
-test('a style learns what the photographer does, though the drive goes and the engine is killed meanwhile', async () => {
+test('a style learns how the photographer edits, even if the drive goes and the engine is killed meanwhile', async () => {
   const away = `${engine.photographs}-away`
   await mount(engine.photographs)
   await rename(engine.photographs, away)
@@ -86,7 +86,7 @@ test('a style learns what the photographer does, though the drive goes and the e
   await mount(engine.photographs)
 })
 
-test('what the photographer changes in edits of a style, it learns; what they had edited before is no such change', async () => {
+test('a style learns from changes to its own edits, but not from older edits of the photographer', async () => {
   const { body: styles } = await engine.ask('listStyles', {})
   const { id, model_id } = styles.find(({ author }) => author === 'User')!
   const project = await engine.openProject(join(engine.photographs, 'Shoot 1'))
@@ -122,9 +122,9 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   const looks = [
     { former: first, settings: { ...first, Exposure2012: -3, Contrast2012: 80 }, editedAt },
     { former: second, settings: { ...second, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 }, editedAt },
-    { settings: film, changedAt }, // got a star
+    { settings: film, changedAt }, // it got a star
     { settings: film, editedAt, isExported: true },
-    { former: last, settings: film, editedAt }, // in another preset by now
+    { former: last, settings: film, editedAt }, // it has another preset by now
   ]
   const other = { ...style, style_id: styles.find(({ author }) => author !== 'User')!.id }
   await engine.ask('editImages', { body: { styles: [other], files: files.slice(-1), ...how } })
@@ -172,7 +172,7 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   expect((await styleOf(id)).correction_count).toBe(3)
 })
 
-test('folders show six of their photographs', async () => {
+test('a folder shows six of its photographs', async () => {
   const { body } = await engine.ask('listCatalogFolders', {
     body: { lrcat_paths: [catalog], filters: {}, style_id: '' },
   })
@@ -182,7 +182,7 @@ test('folders show six of their photographs', async () => {
   expect(pack.toString('latin1').split('\xff\xd8\xff').length - 1).toBe(6)
 })
 
-test('a folder that was deleted since the catalog was read holds up nothing', async () => {
+test('a folder that was deleted since the catalog was read does not stop the training', async () => {
   const folder = join(engine.home, 'later')
   const file = await makeEditedShoots({ folder, count: 40, originals, frames: 10 })
   await index(file)
@@ -191,7 +191,7 @@ test('a folder that was deleted since the catalog was read holds up nothing', as
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
 })
 
-test('a catalog that was deleted does not keep a style from learning more from the others', async () => {
+test('a style can learn more after one of its catalogs was deleted', async () => {
   const deleted = join(engine.home, 'Deleted.lrcat')
   await copyFile(catalog, deleted)
   await index(deleted)
@@ -202,7 +202,7 @@ test('a catalog that was deleted does not keep a style from learning more from t
   expect((await engine.until(() => completed(style.id))).data.attributes.upload_succeeded).toBe(true)
 })
 
-test('a style waits while the editing program writes so much that its catalog reads as damaged', async () => {
+test('a style waits while Lightroom writes into its catalog', async () => {
   const file = join(engine.home, 'Busy.lrcat')
   await copyFile(catalog, file)
   await index(file)
@@ -215,14 +215,14 @@ test('a style waits while the editing program writes so much that its catalog re
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
 })
 
-test('with too little to learn from it fails, and what it knew stays', async () => {
+test('training with too few edits fails and leaves the style as it was', async () => {
   const empty = await writeCatalog(join(engine.home, 'Empty.lrcat'), [])
   const id = await train('Nothing', empty)
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(false)
   expect(await styleOf(id)).toMatchObject({ status: 'Failed', model_id: null })
 })
 
-test('of a photograph in two catalogs the last edit counts, though nobody knows the white balance of its camera', async () => {
+test('the latest edit of a photograph in two catalogs counts, even if its white balance is unknown', async () => {
   const photographs = Array.from({ length: 60 }, (_, at) =>
     join(engine.photographs, `Shoot ${Math.floor(at / 10) + 1}`, `${String(at + 1).padStart(5, '0')}.NEF`),
   )
@@ -242,7 +242,7 @@ test('of a photograph in two catalogs the last edit counts, though nobody knows 
   expect(await styleOf(style.id)).toMatchObject({ keeps_white_balance: true })
 })
 
-test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {
+test('each look in the catalogs becomes a style, and the log never contains the token', async () => {
   const socket = new WebSocket(`${engine.address.replace('http', 'ws')}/edit/submit_cluster`)
   const payload = {
     lrcats: [catalog],

@@ -18,14 +18,14 @@ import type { Order } from './order.ts'
 
 const LOOKED_AT_TOGETHER = 200
 const TOLD_EVERY_MS = 1000
-/** While the editing program takes in a shoot, its catalog reads as damaged again and again. */
+/** While Lightroom imports a shoot, its catalog looks damaged again and again. */
 const WRITTEN_FOR_MS = 30 * 60_000
-/** After so long nobody corrects a photograph any more. */
+/** After this time, nobody corrects a photograph any more. */
 const AWAITED_MS = 180 * 24 * 3_600_000
 
-/** The drive with the photographs is away: it may come back. */
+/** The drive with the photographs is away and may come back. */
 class Away extends Error {}
-/** The style is gone, or is to learn something else. */
+/** The style was deleted, or has a new order. */
 class Outdated extends Error {}
 
 const catalogsOf = ({ lrcats }: Order) => lrcats.map(({ lrcat_path }) => lrcat_path)
@@ -34,7 +34,7 @@ async function expectFolders(files: readonly string[]): Promise<void> {
 }
 
 const DRIVES = /^\/(Volumes|mnt|media(\/[^/]+)?|run\/media\/[^/]+)$/
-/** Where what stands around a folder is still there, the photographer has deleted it. */
+/** Whether the folder's drive is away. If the folder around it still exists, the photographer has deleted it. */
 async function isDriveAway(folder: string): Promise<boolean> {
   if (await isFolder(folder)) return false
   return DRIVES.test(dirname(folder)) || !(await isFolder(dirname(folder)))
@@ -48,14 +48,17 @@ interface Tools {
   workshop: Workshop
 }
 
-/** Has styles learn how the photographer edits. What is to be learned lies in the database until it has been. */
+/**
+ * Lets styles learn how the photographer edits. Each order stays in the database until the style has learned it, even
+ * if the engine ends or a drive goes.
+ */
 export class Trainings {
   #tools: Tools
   #lights: string
   #learner = new TaskProcess<LearnerTasks>(new URL('learner.ts', import.meta.url))
   #isLearning = false
   #correcting: Promise<void> = Promise.resolve()
-  /** Milliseconds since 1970, by style. */
+  /** Milliseconds since 1970, keyed by style. */
   #unreadableSince = new Map<string, number>()
 
   constructor(tools: Tools, folder: string) {
@@ -63,7 +66,10 @@ export class Trainings {
     this.#lights = join(folder, 'lights.db')
   }
 
-  /** What it can do already it can still do meanwhile. A look that it has learned stays that look, and corrections count on. */
+  /**
+   * Orders a style to learn. Until it has, it still works as before. Its look stays the same, and earlier corrections
+   * still count.
+   */
   order(id: string, order: Omit<Order, 'orderedAt'>): void {
     const { database } = this.#tools
     const { isDone: _, lrcats: __, kind = this.#kindOf(id), orderedAt: before = 0, ...known } = this.#orderOf(id) ?? {}
@@ -75,7 +81,7 @@ export class Trainings {
     void this.resume()
   }
 
-  /** Goes on with what was broken off by an end of the engine, or by a drive that went. */
+  /** Continues training that was interrupted when the engine ended, or when a drive went. */
   async resume(): Promise<void> {
     if (this.#isLearning) return
     this.#isLearning = true
@@ -113,7 +119,10 @@ export class Trainings {
     return Date.now() - since < WRITTEN_FOR_MS
   }
 
-  /** Edits on their way to the editing program: what becomes of them there teaches the style. */
+  /**
+   * Notes which photographs were edited by which style. If the photographer changes them in Lightroom, the style learns
+   * from that.
+   */
   noteGiven(given: readonly (Given & { style: string })[]): void {
     const { database } = this.#tools
     const styles = "select id, training ->> '$.belief' as belief from styles"
@@ -122,7 +131,7 @@ export class Trainings {
     )
     database.note(() => {
       for (const { file, style, settings, givenAt } of given) {
-        database.run('delete from given where file = ?', file) // another style takes the place of the one before
+        database.run('delete from given where file = ?', file) // a new style replaces the last one
         if (!own.has(style)) continue
         const text = JSON.stringify({ ...settings, belief: own.get(style) ?? 0 })
         database.run('insert into given values (?, ?, ?, ?)', file, style, text, givenAt)
@@ -130,7 +139,7 @@ export class Trainings {
     })
   }
 
-  /** Has styles learn anew where the photographer changed what they had made. */
+  /** Lets styles learn again if the photographer changed what they had made. */
   correct(): Promise<void> {
     this.#correcting = this.#correcting.then(() => this.#correctAll())
     const correcting = this.#correcting
@@ -147,10 +156,10 @@ export class Trainings {
       if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
       const found = await this.#find(id, order)
       const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
-      if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
+      if (isThere.includes(false)) continue // later: until then, the style works as before
       const began = performance.now()
       const { found: corrections, kept } = await this.#learner.run('findCorrections', id, database.file, places)
-      if (this.#orderOf(id)?.orderedAt !== order.orderedAt) continue // it is to learn something else: another time
+      if (this.#orderOf(id)?.orderedAt !== order.orderedAt) continue // later: the style has a new order
       const duration_ms = Math.round(performance.now() - began)
       for (const { lrcat_path, files } of corrections)
         events.send('edit_correction_collection_completed', {
@@ -160,7 +169,7 @@ export class Trainings {
             attributes: { succeeded: true, correction_count: files.length, duration_ms },
           },
         })
-      const files = [...new Set(corrections.flatMap(correction => correction.files))] // some lie in several catalogs
+      const files = [...new Set(corrections.flatMap(correction => correction.files))] // some are in several catalogs
       if (!files.length) continue
       const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length
       database.run(
@@ -175,7 +184,7 @@ export class Trainings {
     }
   }
 
-  /** What a style has learned from, or is about to. */
+  /** Returns the catalogs that a style has learned from, or is about to. */
   async catalogsOf(id: string): Promise<(TrainingCatalog & { image_count: number })[]> {
     const lrcats = this.#orderOf(id)?.lrcats ?? []
     const counts = await this.#tools.catalogs.count(lrcats)
@@ -185,7 +194,10 @@ export class Trainings {
   findLooks = (lrcats: TrainingCatalog[]) =>
     tryAgainWhileWritten(() => this.#learner.run('findLooks', lrcats, this.#placesOf(lrcats)))
 
-  /** Where its catalogs lie by now, and all that is kept of them: their drives may have another letter or name. */
+  /**
+   * Returns the current paths of the order's catalogs and of what is known about them. Their drives may have another
+   * letter or name now.
+   */
   async #find(id: string, order: Order): Promise<{ order: Order; places: LearnerPlaces }> {
     const { database, drives } = this.#tools
     const catalogs = [...order.lrcats, ...(order.corrections ?? [])]
@@ -216,7 +228,7 @@ export class Trainings {
     const { order, places } = await this.#find(id, ordered)
     const expectCatalogs = () => expectFolders(catalogsOf(order))
     await expectCatalogs()
-    // When a drive goes meanwhile, nothing that comes of it counts, no failure either.
+    // If a drive goes meanwhile, neither results nor failures count.
     const { total, unseen } = await this.#learner.run('choose', order, places).finally(expectCatalogs)
     await this.#look(id, order, places, total, unseen)
 
@@ -250,7 +262,7 @@ export class Trainings {
     events.send('edit_model_download_completed', { data: { type: 'style', id, attributes: completed } })
   }
 
-  /** At all photographs that nobody has looked at yet. Pictures that somebody waits for go first. */
+  /** Examines the light in all photographs that are not known yet. Pictures that somebody waits for go first. */
   async #look(id: string, order: Order, places: LearnerPlaces, total: number, unseen: readonly string[]) {
     const started = performance.now()
     let processed = total - unseen.length
@@ -274,7 +286,7 @@ export class Trainings {
       const sources = new Map((await reading)!.map((source, at) => [files[at]!, source]))
       this.#expect(id, order)
       reading = read(portions[at + 1])
-      reading?.catch(() => {}) // heard of when its turn comes
+      reading?.catch(() => {}) // a failure is handled when its turn comes
       const seen: [string, Seen | undefined][] = []
       let gone: string | undefined
       await this.#tools.workshop.forEach(files, async file => {
@@ -326,7 +338,7 @@ export class Trainings {
     const row = this.#tools.database.get<{ style: string }>('select style from styles where id = ?', id)
     return row && JSON.parse(row.style)
   }
-  /** Undefined: it has not learned yet. */
+  /** Returns undefined if the style has not learned yet. */
   #kindOf(id: string): EngineStyle['preset_type'] | undefined {
     const style = this.#styleOf(id)
     return style?.model_id ? style.preset_type : undefined
