@@ -4,13 +4,12 @@ const PROJECT = '(select project from ingests where id = ingest_shots.ingest)'
 
 /**
  * A condition on `images`: the image is the photograph from the card, because a file of both has the same print. An
- * image that has not been read yet has no prints, so there the path of the copy decides. Earlier versions noted the
- * image itself. With "+", SQLite looks images up by their ids instead of searching the whole project.
+ * image that has not been read yet has no prints, so there the path of the copy decides. With "+", SQLite looks images
+ * up by their ids instead of searching the whole project.
  */
 export const CAME_FROM_CARD = `+images.project = ${PROJECT} and images.id in (
   select prints.image from json_each(ingest_shots.files) as file cross join prints on print = file.value ->> '$.print' union
-  select id from images as unread where project = ${PROJECT} and path = ingest_shots.place and stamp is null union
-  select ingest_shots.image)`
+  select id from images as unread where project = ${PROJECT} and path = ingest_shots.place and stamp is null)`
 
 /**
  * An order for several matches. Copies of a photograph share a print: those that still exist come first, then the one

@@ -77,7 +77,9 @@ test('clearing the database removes the shoots, but neither presets nor unfinish
     const status = id === 'done' ? 'Complete' : 'Interrupted'
     const options = '{"backups":["/backup"]}'
     insert('ingests', { id, run: id, project: id, source: '/card', destination: `/${id}`, options, status })
-    insert('ingest_shots', { ingest: id, position: 0, path: 'A', target: 'IMG_1', files: '[]', image: `of ${id}` })
+    insert('prints', { image: `of ${id}`, print: id })
+    const files = JSON.stringify([{ type: 'JPG', print: id }])
+    insert('ingest_shots', { ingest: id, position: 0, path: 'A', target: 'IMG_1', files })
   }
   insert('styles', { id: 'warm', style: '{}', model: '{}' })
   insert('given', { file: '/a', style: 'warm', settings: '{}' })

@@ -156,9 +156,7 @@ function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const before = image.told ? null : database.get<Timeless>(TIMELESS, image.project)
-  const isLater = !!before?.opened_before && told.written.side > before.opened_before + DAY_MS
-  const { since, decided } = agree(image, { ...image, ...facts }, told, isLater)
+  const { since, decided } = agree(image, { ...image, ...facts }, told)
   const columns = {
     ...facts,
     ...decided,
@@ -199,23 +197,17 @@ function isOfFormerOne(
 }
 const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...told.reading, side: undefined } })
 
-/** Earlier versions noted no times. What was written a day after such a shoot was opened last is later than its decisions. */
-const TIMELESS = 'select opened_before from projects where id = ?'
-type Timeless = { opened_before: number | null }
-const DAY_MS = 24 * 3600 * 1000
-
-/** What was decided before the files were read for the first time holds, unless they are later; from then on the latest does. */
+/** What was decided before the files were read for the first time holds; from then on the latest does. */
 function agree(
   image: ImageRow,
   now: ImageRow,
   { reading, written, isKnown, notes }: ToldShot,
-  isLater: boolean,
 ): { since: Since; decided: Partial<Decided> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const news = before
     ? toldAnew(before, reading, written, since)
-    : undecidedOf(image, toldFirst(reading, written), since, isLater ? reading.side : undefined)
+    : undecidedOf(image, toldFirst(reading, written), since)
   const decided = asDecided(news, now)
   if (!isKnown && isReshaped(image, { ...now, stamp: asStamp(notes) })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
@@ -234,10 +226,10 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
 const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Without what has been decided here already. */
-function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}): Told {
+function undecidedOf(image: ImageRow, told: Told, since: Since): Told {
   const mine = asTold(image)
   for (const what of DECISIONS) {
-    if (!isDecided(image, what) || (later[what] !== undefined && !since[what])) continue
+    if (!isDecided(image, what)) continue
     if (!isSame(what, mine, told)) since[what] ??= Date.now()
     delete told[what]
   }

@@ -46,17 +46,15 @@ const isCrop = (name: string) => /^crs:(HasCrop|Crop[A-Z])/.test(name)
 const idle = /^crs:(Version|ProcessVersion|RawFileName|HasSettings|AlreadyApplied|WhiteBalance|Temperature|Tint)$/
 const isWork = (name: string) => !isCrop(name) && !idle.test(name)
 
-const markOf = (settings: Properties, textOf = textIn) =>
+const markOf = (settings: Properties) =>
   hash(
     'md5',
-    Array.from(settings, ([name, value]) => `${name}=${typeof value === 'string' ? value : textOf(value)}`)
+    Array.from(settings, ([name, value]) => `${name}=${typeof value === 'string' ? value : textIn(value)}`)
       .filter(line => !isCrop(line))
       .sort()
       .join('\n'),
   )
-/** Earlier versions marked texts as they stood there. */
-const isMarked = (mark: string | null | undefined, settings: Properties): boolean =>
-  mark === markOf(settings) || mark === markOf(settings, element => element.textContent ?? '')
+const isMarked = (mark: string | null | undefined, settings: Properties): boolean => mark === markOf(settings)
 
 /**
  * Returns the text in a form that survives other programs. They may rewrite curves and profiles in another order and

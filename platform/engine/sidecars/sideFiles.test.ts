@@ -256,33 +256,26 @@ test('stars that were removed here or in another program do not come back with c
   expect([a.Rating, a.Label, b.Rating]).toEqual([0, undefined, 0])
 })
 
-test('decisions of an earlier version, which did not note their time, hold over side files that are not much later', async () => {
-  for (const name of ['A', 'B', 'C', 'D'])
-    await engine.write({ [`earlier/${name}.JPG`]: {}, [`earlier/${name}.xmp`]: edited })
-  const { project, idOf } = await openShoot('earlier')
-  const [a, b] = [idOf('A'), idOf('B')]
-  for (const id of [a, b, idOf('D')]) await decide(project, id, { rating: '4' })
-  await decide(project, idOf('C'), { color: '' })
+test('decisions that were rescued from a damaged database without their times win over side files', async () => {
+  for (const name of ['A', 'B']) await engine.write({ [`rescued/${name}.JPG`]: {}, [`rescued/${name}.xmp`]: edited })
+  const { project, idOf } = await openShoot('rescued')
+  const a = idOf('A')
+  await decide(project, a, { rating: '4' })
+  await decide(project, idOf('B'), { color: '' })
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
-  database.exec('update images set told = null, rotation = 3')
-  database.exec("update images set since = null where path <> 'D'") // this one is the other half of a photograph that was decided on since
-  database.exec(`update projects set opened_before = ${Date.now()}`)
+  database.exec('update images set told = null, since = null, rotation = 3')
   database.close()
-  for (const name of ['B', 'D'])
-    await utimes(at(`earlier/${name}.xmp`), new Date(), new Date(Date.now() + 48 * 3600 * 1000))
   await engine.start()
   await engine.ask('rescanProject', { params: { project } })
   await engine.scanned(project)
   const images = (await engine.images(project)).map(({ attributes }) => attributes)
   expect(images).toMatchObject([
     { rating: 4, color: 'Red', rotation: 1 },
-    { rating: 1, color: 'Red', rotation: 1 },
     { rating: 1, color: '', rotation: 1 },
-    { rating: 4, color: 'Red', rotation: 1 },
   ])
-  await write({ [a]: 'earlier/A.JPG' })
-  expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
+  await write({ [a]: 'rescued/A.JPG' })
+  expect(await tagsOf('rescued/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
 })
 
 test('a JPEG that another program has turned or cropped is not turned or cropped twice', async () => {

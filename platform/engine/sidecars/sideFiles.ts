@@ -217,7 +217,8 @@ function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
   const since: Since = JSON.parse(image.since ?? '{}')
   if (reading && !isCopy) return { told, since, reading }
   const { own = {}, at = {}, beside } = reading ?? {}
-  const toldAt = reading ? Number(beside?.split(':')[1]) : Date.now() // an earlier version did not note it
+  // Decisions that were rescued from a damaged database have neither times nor a reading.
+  const toldAt = reading ? Number(beside?.split(':')[1]) : Date.now()
   for (const what of DECISIONS) {
     const isTold = told[what] !== undefined || !isSame(what, beyond(own, told), beyond(own, own))
     since[what] ??= at[what] ?? (isTold && toldAt ? toldAt : undefined)

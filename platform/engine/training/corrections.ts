@@ -13,7 +13,7 @@ import type { Correction, Kept } from './order.ts'
  */
 export interface Given {
   file: string
-  settings: DevelopSettings & { white?: WhiteBalance | null; belief?: number }
+  settings: DevelopSettings & { white: WhiteBalance | null; belief?: number }
   /** Milliseconds since 1970. */
   givenAt: number
 }
@@ -84,18 +84,17 @@ const TONES = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturat
 const isInOtherLight = (one: Compared, given: Compared): boolean =>
   Math.abs(one.exposure - given.exposure) > 0.07 ||
   TONES.some(name => isFar(one[name], given[name])) ||
-  (given.white !== undefined && isOtherWhite(one.white, given.white))
+  isOtherWhite(one.white, given.white)
 
-/** Photographs that were given a style long ago have no record of their clarity and grain. */
-function isInOtherColours(one: Compared, given: Compared): boolean {
+function isInOtherColours(one: Omit<Compared, 'white'>, given: Compared): boolean {
   const [own, their] = [one, given].map(settings => colouringOf({ settings }))
-  const amount = ({ further = {} }: Compared, name: string) => Number(further[name] ?? 0)
+  const amount = ({ further = {} }: Pick<Compared, 'further'>, name: string) => Number(further[name] ?? 0)
   return (
     own!.some((value, at) => isFar(100 * value, 100 * their![at]!)) ||
-    (!!given.further && ADJUSTED.some(name => isFar(amount(one, name), amount(given, name))))
+    ADJUSTED.some(name => isFar(amount(one, name), amount(given, name)))
   )
 }
-function isOtherWhite(white: WhiteBalance | null | undefined, given: WhiteBalance | null): boolean {
+function isOtherWhite(white: WhiteBalance | null, given: WhiteBalance | null): boolean {
   if (!white || !given) return !!white !== !!given
   return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
 }

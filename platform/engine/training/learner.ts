@@ -78,11 +78,8 @@ const learnerTasks = {
     const seen = chosen.filter(({ file }) => known.get(file)?.seen)
     const images = withoutOtherLooks(seen, corrected)
     const { edits: all, isWhiteKnown } = toEdits(images, known)
-    const { kept = 0 } = order
-    const belief = beliefIn(
-      images.filter(({ file }) => corrected.has(file)).length,
-      typeof kept === 'number' ? { count: kept, belief: 0 } : kept,
-    )
+    const { kept = { count: 0, belief: 0 } } = order
+    const belief = beliefIn(images.filter(({ file }) => corrected.has(file)).length, kept)
     const counts = countsOf(images, corrected, belief)
     const edits = all.flatMap((edit, at) => {
       return Array<Edit>(counts[at]!).fill({ ...edit, isCorrection: corrected.has(images[at]!.file) })

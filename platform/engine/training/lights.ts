@@ -22,9 +22,6 @@ export class Lights {
     this.#own = new DatabaseSync(file, { timeout: 5000 })
     this.#own.exec(`pragma journal_mode = wal; pragma synchronous = normal;
       create table if not exists lights (file text primary key, looked text not null) strict, without rowid`)
-    const { user_version: version } = this.#own.prepare('pragma user_version').get() as { user_version: number }
-    // Before, nobody could tell the white balance of DNG files.
-    if (version < 1) this.#own.exec("delete from lights where file like '%.dng'; pragma user_version = 1")
   }
 
   of(files: readonly string[]): Map<string, Looked> {

@@ -14,11 +14,8 @@ export interface Order {
   share?: number
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
-  /**
-   * Photographs that the photographer kept as the style had edited them. Orders of earlier versions only hold their
-   * number.
-   */
-  kept?: Kept | number
+  /** Photographs that the photographer kept as the style had edited them. */
+  kept?: Kept
   /** How far the style has followed corrections since it last learned, from 0 to 1. */
   belief?: number
   /** The drives that the catalogs are on. */

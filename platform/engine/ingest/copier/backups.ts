@@ -152,7 +152,7 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
   const facts = { size: now.size, written: now.mtimeMs }
   if (!isPhotograph(file.type)) return { ...facts, mayDiffer: true, isOwn: true }
   const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // or its bytes decide
-  const own = file.print ? [file.print, ...prints] : prints // earlier versions noted none
+  const own = file.print ? [file.print, ...prints] : prints
   if (isKnown && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
   const isUnwritten = !!now.print && now.print === file.print && (await checksumOfHead(path, now)) === file.head
   return { ...facts, mayDiffer: isKnown && !isUnwritten, isOwn: isKnown }
