@@ -2,10 +2,10 @@ import { CROP_TOO_LARGE, type MetadataPatch, type ShotInformation } from '../con
 import { fits, isCrop, type Size } from '../crops.ts'
 import type { Engine } from '../engine.ts'
 import { asOne } from '../prints/record.ts'
+import { DECISION_OF_COLUMN, type DecisionColumns } from '../records/decisionsInFiles.ts'
 import { limitsOf } from '../records/duplicateLimits.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
-import { DECISION_IN, type Decided } from '../records/told.ts'
 import { list, resource, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { type Answers, plainId, Reply } from '../requests/router.ts'
@@ -115,11 +115,11 @@ export function answerImages(engine: Engine): Answers {
 /** The size of the picture as stored. null until it has been analysed. */
 const SIZE = "findings ->> '$.originalWidth' as width, findings ->> '$.originalHeight' as height"
 
-type Column = [name: keyof Decided, value: string | number | null]
+type Column = [name: keyof DecisionColumns, value: string | number | null]
 
 /** Notes the time of each decision, because other programs may decide too, earlier or later. */
 const SINCE = Object.fromEntries(
-  Object.entries(DECISION_IN).map(([column, decision]) => [
+  Object.entries(DECISION_OF_COLUMN).map(([column, decision]) => [
     column,
     `json_set(coalesce(since, '{}'), '$.${decision}', ?)`,
   ]),

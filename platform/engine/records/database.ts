@@ -7,10 +7,10 @@ import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
 import { clear, contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
 
 /**
- * Decisions about an image are null until somebody makes them: see `told.ts`. `grouped` is 1 when scenes, duplicates
- * and people match the images, and 2 while they are being found. `growing` is 1 while photographs may still be on their
- * way into the folder. `path` is relative to the project's folder. `topped` is the time at which the image was chosen
- * as the top of its stack, or 0 when its stack was dissolved.
+ * Decisions about an image are null until somebody makes them: see `decisionsInFiles.ts`. `grouped` is 1 when scenes,
+ * duplicates and people match the images, and 2 while they are being found. `growing` is 1 while photographs may still
+ * be on their way into the folder. `path` is relative to the project's folder. `topped` is the time at which the image
+ * was chosen as the top of its stack, or 0 when its stack was dissolved.
  */
 const tables = `
 create table if not exists projects (

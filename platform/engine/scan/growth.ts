@@ -3,8 +3,8 @@ import { isAnyOf } from '../folders/atOnce.ts'
 import { listShots } from '../folders/photographs.ts'
 import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
+import type { Reading } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
-import type { Reading } from '../records/told.ts'
 import { areInCloud, lookAt, READING } from './shots.ts'
 
 /**

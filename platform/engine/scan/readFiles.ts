@@ -6,6 +6,20 @@ import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import {
+  changedDecisions,
+  DECISIONS,
+  type DecisionColumns,
+  type FileDecisions,
+  firstDecisions,
+  isDecided,
+  isSameDecision,
+  type Reading,
+  type Since,
+  toDecisionColumns,
+  toFileDecisions,
+  withFormerSideFile,
+} from '../records/decisionsInFiles.ts'
+import {
   asAsset,
   filesOf,
   findImage,
@@ -17,20 +31,6 @@ import {
 } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { newId, type Project } from '../records/projects.ts'
-import {
-  asDecided,
-  asTold,
-  DECISIONS,
-  type Decided,
-  isDecided,
-  isSame,
-  type Reading,
-  type Since,
-  type Told,
-  toldAnew,
-  toldFirst,
-  withFormerSide,
-} from '../records/told.ts'
 import { type KnownShot, READING, type ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan, type Tools } from './stage.ts'
 
@@ -161,7 +161,7 @@ function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
     ...facts,
     ...decided,
     stamp: asStamp(notes),
-    told: JSON.stringify(withFormerSide(reading, image.told)),
+    told: JSON.stringify(withFormerSideFile(reading, image.told)),
     since: JSON.stringify(since),
   }
   const names = Object.keys(columns).map(column => `${column} = ?`)
@@ -192,7 +192,8 @@ function isOfFormerOne(
     )
   // In the other photograph's, these say nothing new.
   return (
-    !!left && (['rating', 'label', 'pick', 'crop'] as const).every(what => isSame(what, JSON.parse(left.side), side))
+    !!left &&
+    (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
   )
 }
 const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...told.reading, side: undefined } })
@@ -202,13 +203,13 @@ function agree(
   image: ImageRow,
   now: ImageRow,
   { reading, written, isKnown, notes }: ToldShot,
-): { since: Since; decided: Partial<Decided> } {
+): { since: Since; decided: Partial<DecisionColumns> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const news = before
-    ? toldAnew(before, reading, written, since)
-    : undecidedOf(image, toldFirst(reading, written), since)
-  const decided = asDecided(news, now)
+    ? changedDecisions(before, reading, written, since)
+    : undecidedOf(image, firstDecisions(reading, written), since)
+  const decided = toDecisionColumns(news, now)
   if (!isKnown && isReshaped(image, { ...now, stamp: asStamp(notes) })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
@@ -226,11 +227,11 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
 const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Without what has been decided here already. */
-function undecidedOf(image: ImageRow, told: Told, since: Since): Told {
-  const mine = asTold(image)
+function undecidedOf(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {
+  const mine = toFileDecisions(image)
   for (const what of DECISIONS) {
     if (!isDecided(image, what)) continue
-    if (!isSame(what, mine, told)) since[what] ??= Date.now()
+    if (!isSameDecision(what, mine, told)) since[what] ??= Date.now()
     delete told[what]
   }
   return told

@@ -12,8 +12,8 @@ import type { FileMetadata } from '../pictures/types.ts'
 import { isSameMoment } from '../prints/match.ts'
 import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
 import { inCloud } from '../prints/print.ts'
+import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import type { Source } from '../records/images.ts'
-import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
 
 /** What files tell now grows from time to time: those read by an earlier version are read again with their folder. */
 export const READING = 1
@@ -33,7 +33,7 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   shot: ShotInformation
   source: Source
   reading: Reading
-  written: Written
+  written: WriteTimes
   /** It shows what it did when it was read before: only its metadata or a side file have changed. */
   isKnown: boolean
   /** Extensions of files that another camera has taken, where nobody has read the photograph before. */
@@ -141,7 +141,7 @@ export interface Look {
   notes: Notes
   /** Of the side file: its size and time. */
   beside?: string
-  written: Written
+  written: WriteTimes
 }
 
 /** What lies there now; `before` is what was noted of it. */
@@ -211,7 +211,7 @@ function understand(
       version: READING,
       own,
       side: side.length
-        ? beyond(own, { ...decidedIn(side), taken: firstOf(side, file => file.shot.capture_time) })
+        ? withoutOwnFacts(own, { ...decidedIn(side), taken: firstOf(side, file => file.shot.capture_time) })
         : undefined,
       beside: now.beside,
     },
@@ -219,7 +219,7 @@ function understand(
   }
 }
 
-function decidedIn(files: FileMetadata[]): Told {
+function decidedIn(files: FileMetadata[]): FileDecisions {
   const first = <Key extends 'rating' | 'label' | 'pick' | 'crop' | 'turned'>(key: Key) =>
     firstOf(files, file => file[key])
   return {

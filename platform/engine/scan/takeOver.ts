@@ -2,8 +2,8 @@
 import { keyOf, notesOf } from '../prints/notes.ts'
 import { becomeOne, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
+import { DECISIONS, isDecided, latestDecisions } from '../records/decisionsInFiles.ts'
 import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
-import { DECISIONS, isDecided, latestOf } from '../records/told.ts'
 import { inSlices } from '../turns.ts'
 import type { Scan } from './stage.ts'
 
@@ -35,7 +35,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
 }
 
 function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void {
-  const columns = latestOf([own, ...others])
+  const columns = latestDecisions([own, ...others])
   const names = Object.keys(columns).map(column => `${column} = ?`)
   database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), own.id)
 }

@@ -1,12 +1,20 @@
 import { type Language, languageOf } from '../../languages.ts'
 import type { ColorLabel, Crop } from '../contract.ts'
 import { toldIn } from '../pictures/metadata.ts'
-import { beyond, DECISIONS, type Decision, isSame, type Reading, type Since, type Told } from '../records/told.ts'
+import {
+  DECISIONS,
+  type Decision,
+  type FileDecisions,
+  isSameDecision,
+  type Reading,
+  type Since,
+  withoutOwnFacts,
+} from '../records/decisionsInFiles.ts'
 import type { PropertyName, SideFile } from './xmp.ts'
 
 /** What is known about a photograph and belongs in its side file. */
 export interface Decisions {
-  told: Told
+  told: FileDecisions
   /** Decisions without a time came from a file, so they are in there already. */
   since: Since
   /** What the files said when they were last read. */
@@ -38,14 +46,15 @@ export function writeDecisions(
   isAnew = false,
 ): boolean {
   const own = reading?.own ?? {}
-  const ours = beyond(own, told)
-  const before = beyond(own, decisionsIn(file))
+  const ours = withoutOwnFacts(own, told)
+  const before = withoutOwnFacts(own, decisionsIn(file))
   const noted = notedIn(file)
   const isDue = (what: Decision) => {
     if (isAnew) return since[what] !== undefined
-    if (writtenAt === undefined) return !isSame(what, ours, beyond(own, own)) // the photograph says the rest itself
-    if (isSame(what, ours, before)) return false
-    const isUntouched = isSame(what, before, reading?.side) || (what in noted && isSame(what, before, noted))
+    if (writtenAt === undefined) return !isSameDecision(what, ours, withoutOwnFacts(own, own)) // the photograph says the rest itself
+    if (isSameDecision(what, ours, before)) return false
+    const isUntouched =
+      isSameDecision(what, before, reading?.side) || (what in noted && isSameDecision(what, before, noted))
     return since[what] !== undefined && (isUntouched || since[what] > writtenAt)
   }
   const due = new Set(DECISIONS.filter(isDue))
@@ -53,13 +62,13 @@ export function writeDecisions(
   if (Number(file.text('xmp:Rating')) < 0 && (due.has('rating') || due.has('pick'))) due.add('rating').add('pick')
   const changes = Array.from(due, what => changesOf[what](told, own, language))
   if (!file.change(Object.assign({}, ...changes))) return false
-  const now = beyond(own, decisionsIn(file))
-  const agreed = DECISIONS.filter(what => now[what] !== undefined && isSame(what, now, ours))
+  const now = withoutOwnFacts(own, decisionsIn(file))
+  const agreed = DECISIONS.filter(what => now[what] !== undefined && isSameDecision(what, now, ours))
   file.set(NOTED, JSON.stringify(Object.fromEntries(agreed.map(what => [what, now[what]]))))
   return true
 }
 
-function notedIn(file: SideFile): Told {
+function notedIn(file: SideFile): FileDecisions {
   try {
     return Object(JSON.parse(file.text(NOTED) ?? '{}'))
   } catch {
@@ -79,7 +88,7 @@ const PROPERTIES: Record<string, PropertyName> = {
   CropBottom: 'crs:CropBottom',
   CropAngle: 'crs:CropAngle',
 }
-export function decisionsIn(file: SideFile): Told {
+export function decisionsIn(file: SideFile): FileDecisions {
   const tags = Object.entries(PROPERTIES).map(([tag, property]) => [tag, file.text(property)])
   return {
     ...toldIn(Object.fromEntries(tags)),
@@ -89,7 +98,7 @@ export function decisionsIn(file: SideFile): Told {
 
 type Changes = Partial<Record<PropertyName, string | null>>
 
-const changesOf: Record<Decision, (told: Told, own: Told, language: string) => Changes> = {
+const changesOf: Record<Decision, (told: FileDecisions, own: FileDecisions, language: string) => Changes> = {
   rating: ({ rating = 0 }) => ({ 'xmp:Rating': String(rating) }),
   label: ({ label }, _, language) => ({ 'xmp:Label': label ? LABELS[languageOf(language) ?? 'en'][label] : null }),
   pick({ pick }) {

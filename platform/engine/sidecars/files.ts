@@ -8,8 +8,8 @@ import { asFailure, ChangedPhotograph, type Failure } from '../files/problems.ts
 import { atOnce } from '../folders/atOnce.ts'
 import { asPhotographs } from '../folders/photographs.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../prints/notes.ts'
+import type { FileDecisions } from '../records/decisionsInFiles.ts'
 import type { ImageRow } from '../records/images.ts'
-import type { Told } from '../records/told.ts'
 import { decisionsIn } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
@@ -21,7 +21,7 @@ export interface Written {
   /** Whether the decisions are missing in the photograph itself, where editing programs look for them. */
   isBesideOnly?: boolean
   /** What the side file says now, and its stamps before and after. Missing if the file was left as it is. */
-  now?: { told: Told; before?: string; beside: string }
+  now?: { told: FileDecisions; before?: string; beside: string }
 }
 export type Outcome = Written | Failure
 

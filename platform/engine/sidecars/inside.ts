@@ -6,7 +6,7 @@ import { bytesOf, rename, rm, stat, utimes, writeFile } from '../../disk.ts'
 import { beginPart, exists, flush, onceFree, removePart } from '../../files.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
-import type { Decision } from '../records/told.ts'
+import type { Decision } from '../records/decisionsInFiles.ts'
 import { SideFile } from './xmp.ts'
 
 export interface Telling {

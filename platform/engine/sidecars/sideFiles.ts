@@ -11,9 +11,16 @@ import type { Failure } from '../files/problems.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { keyOf, noteAt } from '../prints/notes.ts'
+import {
+  DECISIONS,
+  isSameDecision,
+  type Reading,
+  type Since,
+  toFileDecisions,
+  withoutOwnFacts,
+} from '../records/decisionsInFiles.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
 import { findLeft } from '../records/leftImages.ts'
-import { asTold, beyond, DECISIONS, isSame, type Reading, type Since } from '../records/told.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
 import type { Written } from './files.ts'
@@ -192,7 +199,7 @@ export class SideFiles {
         const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types)
         // If somebody else has written into the file since, that still has to be read.
         const isKnown = reading && reading.beside === before
-        const now = isKnown ? { ...reading, side: beyond(reading.own, told), beside } : reading
+        const now = isKnown ? { ...reading, side: withoutOwnFacts(reading.own, told), beside } : reading
         const values = [JSON.stringify(types), now ? JSON.stringify(now) : null, image.id]
         database.run('update images set types = ?, told = ? where id = ?', ...values)
       }
@@ -212,7 +219,7 @@ const stemOf = (path: string) => path.slice(0, path.length - extname(path).lengt
  * have been made before that.
  */
 function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
-  const told = asTold(image)
+  const told = toFileDecisions(image)
   const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const since: Since = JSON.parse(image.since ?? '{}')
   if (reading && !isCopy) return { told, since, reading }
@@ -220,7 +227,8 @@ function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
   // Decisions that were rescued from a damaged database have neither times nor a reading.
   const toldAt = reading ? Number(beside?.split(':')[1]) : Date.now()
   for (const what of DECISIONS) {
-    const isTold = told[what] !== undefined || !isSame(what, beyond(own, told), beyond(own, own))
+    const isTold =
+      told[what] !== undefined || !isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own))
     since[what] ??= at[what] ?? (isTold && toldAt ? toldAt : undefined)
   }
   return { told, since, reading }

@@ -5,7 +5,7 @@ import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { asFailure } from '../files/problems.ts'
-import { beyond, DECISIONS, type Decision, isSame } from '../records/told.ts'
+import { DECISIONS, type Decision, isSameDecision, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
@@ -43,7 +43,9 @@ export const sideFileTasks = {
     /** Returns the files that must contain the decisions themselves. Copies may also contain outdated ones. */
     const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
       const own = reading?.own ?? {}
-      const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
+      const isTold = DECISIONS.every(what =>
+        isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own)),
+      )
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
@@ -65,7 +67,7 @@ export const sideFileTasks = {
       const outcome = outcomes.get(image)!
       if ('problem' in outcome || !outcome.type) return []
       const isOwn = (what: Decision) => since[what] !== undefined || !!reading?.own[what]
-      const without = DECISIONS.filter(what => isSame(what, told) && isOwn(what))
+      const without = DECISIONS.filter(what => isSameDecision(what, told) && isOwn(what))
       return tellingOf(photograph).map(path => {
         const isUncropped = path !== photograph.path && !told.crop
         return { image, path, type: outcome.type, without, isUncropped }

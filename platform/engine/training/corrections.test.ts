@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { writeCatalog } from '../../../test/catalog.ts'
 import { findFiles, nothingYet, readCatalog } from '../catalogs/readCatalog.ts'
-import { beliefIn, findCorrections, type Given } from './corrections.ts'
+import { findCorrections, type Given, trustInCorrections } from './corrections.ts'
 
 let folder: string
 beforeAll(async () => {
@@ -60,7 +60,7 @@ test.each([
 })
 
 test('a preset keeps what it has learned from a shoot, however many of its later edits are kept', () => {
-  const learned = beliefIn(300, { count: 0, belief: 0 })
-  expect(beliefIn(350, { count: 3000, belief: 3000 * learned })).toBeCloseTo(learned, 1)
-  expect(beliefIn(50, { count: 3000, belief: 0 }), 'they had never asked for more').toBeLessThan(0.02)
+  const learned = trustInCorrections(300, { count: 0, belief: 0 })
+  expect(trustInCorrections(350, { count: 3000, belief: 3000 * learned })).toBeCloseTo(learned, 1)
+  expect(trustInCorrections(50, { count: 3000, belief: 0 }), 'they had never asked for more').toBeLessThan(0.02)
 })

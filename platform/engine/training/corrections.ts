@@ -109,7 +109,7 @@ const RELUCTANCE = 60
  * Returns how far a style follows corrections. Photographs that were kept confirm what it had learned by then, so they
  * do not undo that.
  */
-export const beliefIn = (corrected: number, { count, belief }: Kept): number =>
+export const trustInCorrections = (corrected: number, { count, belief }: Kept): number =>
   Math.min(corrected / (corrected + RELUCTANCE), (corrected + belief) / (corrected + count + RELUCTANCE))
 
 /**

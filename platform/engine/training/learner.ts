@@ -14,7 +14,7 @@ import { exposureOf } from '../pictures/find/lightSeen.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
-import { beliefIn, countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
+import { countsOf, editsOfFiles, findCorrections, type Given, trustInCorrections } from './corrections.ts'
 import { NO_SHIFT, toEdits } from './edits.ts'
 import { type Edit, foretell, learnStyle, usualSettings } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
@@ -79,7 +79,7 @@ const learnerTasks = {
     const images = withoutOtherLooks(seen, corrected)
     const { edits: all, isWhiteKnown } = toEdits(images, known)
     const { kept = { count: 0, belief: 0 } } = order
-    const belief = beliefIn(images.filter(({ file }) => corrected.has(file)).length, kept)
+    const belief = trustInCorrections(images.filter(({ file }) => corrected.has(file)).length, kept)
     const counts = countsOf(images, corrected, belief)
     const edits = all.flatMap((edit, at) => {
       return Array<Edit>(counts[at]!).fill({ ...edit, isCorrection: corrected.has(images[at]!.file) })

@@ -9,7 +9,7 @@ import { cropToShow, cropToTell, type Stored, turnToShow, turnToTell } from '../
 import type { ImageRow, Source } from './images.ts'
 
 /** The decisions that a file holds. Crop and turn refer to the picture as stored. */
-export interface Told {
+export interface FileDecisions {
   rating?: number
   label?: ColorLabel
   pick?: 'tagged' | 'rejected' | 'none'
@@ -18,7 +18,7 @@ export interface Told {
   /** In the page's format: "2026-07-01T10:20:30.00+00:00". */
   taken?: string
 }
-export type Decision = keyof Told
+export type Decision = keyof FileDecisions
 export const DECISIONS = ['rating', 'label', 'pick', 'crop', 'turned', 'taken'] as const satisfies Decision[]
 
 /** What the files of a photograph said when they were last read or written. */
@@ -26,12 +26,12 @@ export interface Reading {
   /** The version of the code that read the files. */
   version: number
   /** From the photographs themselves. */
-  own: Told
+  own: FileDecisions
   /**
    * From the side file, as far as it differs from `own`. It is kept when the side file has gone, because that may come
    * back.
    */
-  side?: Told
+  side?: FileDecisions
   /** The side file's stamp. Missing if there is no side file. */
   beside?: string
   /** When files last changed each decision, in milliseconds. */
@@ -41,31 +41,31 @@ export interface Reading {
  * Adds what a former side file said if there is none now. The side file may come with another file of the photograph,
  * or a moment later.
  */
-export const withFormerSide = (now: Reading, ...before: (string | null)[]): Reading => ({
+export const withFormerSideFile = (now: Reading, ...before: (string | null)[]): Reading => ({
   ...now,
   side: now.side ?? before.map(told => (told ? (JSON.parse(told) as Reading).side : undefined)).find(Boolean),
 })
 /** When each decision was made here, in milliseconds. Missing if it came from a file. */
 export type Since = Partial<Record<Decision, number>>
 
-export function isSame(what: Decision, one: Told = {}, other: Told = {}): boolean {
-  if (what === 'crop') return areAlike(one.crop, other.crop)
+export function isSameDecision(what: Decision, one: FileDecisions = {}, other: FileDecisions = {}): boolean {
+  if (what === 'crop') return areSameCrops(one.crop, other.crop)
   if (what === 'taken') return one.taken?.slice(0, 19) === other.taken?.slice(0, 19)
   return (one[what] || NOTHING[what]) === (other[what] || NOTHING[what])
 }
 const NOTHING: Partial<Record<Decision, unknown>> = { rating: 0, pick: 'none' }
 
 const EDGES = ['left', 'top', 'right', 'bottom', 'angle'] as const
-const areAlike = (one: Crop | undefined, other: Crop | undefined) =>
+const areSameCrops = (one: Crop | undefined, other: Crop | undefined) =>
   one && other ? EDGES.every(edge => Math.abs(one[edge] - other[edge]) < 1e-4) : one === other
 
 /**
  * Returns what a side file decides. Programs also write the photograph's own rotation and capture time into side files:
  * these decide nothing.
  */
-export function beyond(own: Told, told: Told): Told {
+export function withoutOwnFacts(own: FileDecisions, told: FileDecisions): FileDecisions {
   const decided = { ...told }
-  for (const what of ['turned', 'taken'] as const) if (isSame(what, told, own)) delete decided[what]
+  for (const what of ['turned', 'taken'] as const) if (isSameDecision(what, told, own)) delete decided[what]
   return decided
 }
 
@@ -76,15 +76,15 @@ export function beyond(own: Told, told: Told): Told {
  * Changes `since`: what the photograph itself says must still be written into its side file, like a decision made here.
  * Also sets `now.at`.
  */
-export function toldAnew(before: Reading, now: Reading, written: Written, since: Since): Told {
-  const news: Told = {}
+export function changedDecisions(before: Reading, now: Reading, written: WriteTimes, since: Since): FileDecisions {
+  const news: FileDecisions = {}
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
   const at: Since = { ...before.at }
   now.at = at
   for (const what of DECISIONS)
     for (const place of places) {
       const told = now[place]
-      if (!told || isSame(what, before[place], told)) continue
+      if (!told || isSameDecision(what, before[place], told)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
       if ((since[what] ?? 0) > written[place] && !isPutBack) continue
@@ -96,28 +96,28 @@ export function toldAnew(before: Reading, now: Reading, written: Written, since:
   return news
 }
 /** When the photographs and the side file were written, in milliseconds. */
-export type Written = Record<'own' | 'side', number>
+export type WriteTimes = Record<'own' | 'side', number>
 
 /**
  * Returns what files say when they are read for the first time. Copying gives them new times that differ by moments, so
  * the side file wins unless the photograph was written clearly later.
  */
-export function toldFirst({ own, side = {} }: Reading, written: Written): Told {
+export function firstDecisions({ own, side = {} }: Reading, written: WriteTimes): FileDecisions {
   const told = { ...own, ...withoutGaps(side) }
   if (written.own - written.side < COPIED_WITHIN_MS) return told
   const { rating, label, pick } = own
   return { ...told, ...withoutGaps({ rating: rating || undefined, label, pick }) }
 }
 const COPIED_WITHIN_MS = 60_000
-const withoutGaps = (told: Told): Told =>
+const withoutGaps = (told: FileDecisions): FileDecisions =>
   Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
 
 // ------------------------------------------------------------------------------------------ in the database
 
-export type Decided = Pick<ImageRow, 'rating' | 'color' | 'tagged' | 'hide' | 'crop' | 'turned' | 'taken'>
+export type DecisionColumns = Pick<ImageRow, 'rating' | 'color' | 'tagged' | 'hide' | 'crop' | 'turned' | 'taken'>
 
 /** The decision that each column holds, or a part of it. */
-export const DECISION_IN: Record<keyof Decided, Decision> = {
+export const DECISION_OF_COLUMN: Record<keyof DecisionColumns, Decision> = {
   rating: 'rating',
   color: 'label',
   tagged: 'pick',
@@ -128,15 +128,15 @@ export const DECISION_IN: Record<keyof Decided, Decision> = {
 }
 
 /** Whether something was decided, even if only that there is to be none. */
-export const isDecided = (image: Decided, what: Decision): boolean =>
+export const isDecided = (image: DecisionColumns, what: Decision): boolean =>
   columnsOf(what).some(column => image[column] !== null)
 const columnsOf = (what: Decision) =>
-  (Object.keys(DECISION_IN) as (keyof Decided)[]).filter(column => DECISION_IN[column] === what)
+  (Object.keys(DECISION_OF_COLUMN) as (keyof DecisionColumns)[]).filter(column => DECISION_OF_COLUMN[column] === what)
 
 /** Merges images that turn out to be one photograph. The latest decision of each kind wins. */
-export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' | 'told'> {
+export function latestDecisions(images: ImageRow[]): DecisionColumns & Pick<ImageRow, 'since' | 'told'> {
   const since: Since = {}
-  const decided = {} as Record<keyof Decided, unknown>
+  const decided = {} as Record<keyof DecisionColumns, unknown>
   for (const what of DECISIONS) {
     const times = images.map(image => {
       const at: Since = JSON.parse(image.since ?? '{}')
@@ -148,12 +148,12 @@ export function latestOf(images: ImageRow[]): Decided & Pick<ImageRow, 'since' |
   }
   // A new record's files have not been read yet. Whatever they changed since the other records were read is later.
   const [first, ...others] = images.flatMap(({ told }) => told ?? [])
-  const told = first ? JSON.stringify(withFormerSide(JSON.parse(first), ...others)) : null
-  return { ...(decided as Decided), since: JSON.stringify(since), told }
+  const told = first ? JSON.stringify(withFormerSideFile(JSON.parse(first), ...others)) : null
+  return { ...(decided as DecisionColumns), since: JSON.stringify(since), told }
 }
 
 /** Returns the decisions about an image in the form that files use. */
-export function asTold(image: Decided & Pick<ImageRow, 'source' | 'rotation'>): Told {
+export function toFileDecisions(image: DecisionColumns & Pick<ImageRow, 'source' | 'rotation'>): FileDecisions {
   const { rating, color, tagged, hide, crop, turned, taken } = image
   const stored = storedOf(image)
   const chosen: Crop | null = crop && JSON.parse(crop)
@@ -174,9 +174,12 @@ const storedOf = ({ source, rotation }: Pick<ImageRow, 'source' | 'rotation'>): 
 /**
  * Returns the columns for what a file says. They are null if it says nothing, or only repeats how the photograph is.
  */
-export function asDecided(told: Told, image: Pick<ImageRow, 'source' | 'rotation' | 'capture_time'>): Partial<Decided> {
+export function toDecisionColumns(
+  told: FileDecisions,
+  image: Pick<ImageRow, 'source' | 'rotation' | 'capture_time'>,
+): Partial<DecisionColumns> {
   const stored = storedOf(image)
-  const decided: Partial<Decided> = {}
+  const decided: Partial<DecisionColumns> = {}
   if ('rating' in told) decided.rating = told.rating || null // cameras write "no stars" into each file
   if ('label' in told) decided.color = told.label ?? null
   if ('pick' in told) decided.tagged = told.pick ? Number(told.pick === 'tagged') : null
