@@ -2,7 +2,7 @@
 import { hash } from 'node:crypto'
 import path from 'node:path'
 import { open, readFile, stat } from './disk.ts'
-import { isToldInside } from './engine/contract.ts'
+import { storesDecisionsInside } from './engine/contract.ts'
 import { lookInto } from './engine/prints/print.ts'
 import { areAlike, copyWhole, isOneName } from './files.ts'
 import { isSameFile, maybeWrittenInto } from './stamp.ts'
@@ -22,7 +22,7 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   // the file itself is not a copy
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
-  if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
+  if (!storesDecisionsInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
   const told = await statesBeside(place)
   const hasArrived = told
     ? told.includes(await stateOf(origin))

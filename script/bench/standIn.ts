@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { type AssetResource, PICTURE_HEADERS } from '../../platform/engine/contract.ts'
-import { inSettings } from '../../platform/engine/develop/development.ts'
+import { applySettings } from '../../platform/engine/develop/development.ts'
 import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
@@ -57,7 +57,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       for (const [header, value] of Object.entries(withoutStyle)) response.setHeader(header, value)
       const picture = pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length]!
       const style = makersStyles.find(({ style }) => request.url!.includes(style.id))
-      response.end(style ? inSettings(picture, style.model.settings) : picture)
+      response.end(style ? applySettings(picture, style.model.settings) : picture)
     } else if (url === '/edit/style') {
       response.end(JSON.stringify(makersStyles.map(({ style }) => style)))
     } else if (url === '/events') {

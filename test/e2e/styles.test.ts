@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
-import { type Colour, developing } from '../../platform/engine/develop/colour.ts'
+import { type Colour, colourDeveloper } from '../../platform/engine/develop/colour.ts'
 import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { settingsFor } from '../../platform/engine/develop/style.ts'
 import { decodeSrgb, encodeSrgb, lightOf } from '../../platform/engine/pictures/find/lightSeen.ts'
@@ -63,7 +63,7 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
   expect(shown.status, 'the page then asks for the plain one').toBe(422)
   const light = await lightOf(jpeg)
   for (const [at, { style, model }] of makersStyles.entries()) {
-    const develop = developing(settingsFor(model, light))
+    const develop = colourDeveloper(settingsFor(model, light))
     const expected = colours.map(colour =>
       develop(colour.map(value => decodeSrgb(value / 255)) as Colour).map(value => encodeSrgb(value) * 255),
     )

@@ -112,7 +112,7 @@ export function answerProjects(engine: Engine): Answers {
     deleteProject({ params }) {
       const project = projects.get(params.project)
       const stopped = scans.stop(project.id)
-      ingests.partFrom(project)
+      ingests.stopCopyingInto(project)
       projects.remove(project)
       stopped.then(() => previews.forgetProject(project.id)).catch(console.error)
     },
@@ -225,7 +225,7 @@ export function answerProjects(engine: Engine): Answers {
   }
 
   async function moveTo(project: Project, folder: string): Promise<void> {
-    await ingests.whileStill(project, () => scans.moveTo(project, folder))
+    await ingests.whilePaused(project, () => scans.moveTo(project, folder))
   }
 
   /**

@@ -8,7 +8,7 @@ import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
 import type { Events } from '../events.ts'
 import { tryAgainWhileWritten } from './open.ts'
-import { nothingYet } from './readCatalog.ts'
+import { searchNotStarted } from './readCatalog.ts'
 import type { CatalogTasks } from './reader.ts'
 
 type IndexOrder = Input<'indexCatalog'>['body']
@@ -104,7 +104,7 @@ export class Catalogs {
         }),
       )
       setTimeout(letNextRead, LOOKING_MS).unref()
-      let looked = nothingYet
+      let looked = searchNotStarted
       while (!looked.isDone) {
         const { images: scanned_image_count, available: available_image_count } = looked
         const counts = { scanned_image_count, available_image_count, total_image_count: total }
@@ -193,7 +193,7 @@ export class Catalogs {
     while (folders.length && !signal.aborted) {
       if (this.isBusy()) await sleep(BUSY_MS)
       const walker = this.#walker
-      const found = await inTime(walker.run('walkOn', { folders, others }), () => {
+      const found = await inTime(walker.run('searchFolders', { folders, others }), () => {
         if (this.#walker === walker) this.#walker = new TaskProcess(READER) // the old process searches other drives too
       })
       folders = found.folders

@@ -1,6 +1,6 @@
 import sharp from 'sharp'
 import type { TrainingCatalog } from '../contract.ts'
-import { inSettings } from '../develop/development.ts'
+import { applySettings } from '../develop/development.ts'
 import { list, text } from '../requests/check.ts'
 import type { Workshop } from '../scan/workshop.ts'
 import type { Catalogs } from './catalogs.ts'
@@ -38,5 +38,5 @@ async function pictureOf({ workshop }: Tools, { file, edit }: EditedImage, wante
     .resize({ width: SIZE, height: SIZE, fit: 'outside', withoutEnlargement: true })
     .jpeg({ quality: 78 })
     .toBuffer()
-  return inSettings(small, { ...edit.settings, warmth: 0, tint: 0 })
+  return applySettings(small, { ...edit.settings, warmth: 0, tint: 0 })
 }

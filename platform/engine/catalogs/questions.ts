@@ -16,7 +16,7 @@ interface Condition {
 }
 
 /** Returns the condition for filters. An empty or missing list filters nothing. */
-function matching(filters: CatalogFilters): Condition {
+function filterCondition(filters: CatalogFilters): Condition {
   const parts: Condition[] = []
   const among = (column: string, values: readonly (string | number)[] | undefined) => {
     if (values?.length)
@@ -48,8 +48,12 @@ function matching(filters: CatalogFilters): Condition {
  * Returns the condition for the images that a style learns from: those in any of the folders or collections, or without
  * both lists the whole catalog.
  */
-export function chosen({ folder_ids, collection_ids, filters }: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
-  const { sql, values } = matching(filters)
+export function trainingCondition({
+  folder_ids,
+  collection_ids,
+  filters,
+}: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
+  const { sql, values } = filterCondition(filters)
   if (!folder_ids && !collection_ids) return { sql, values }
   const lists = [folder_ids, collection_ids].map(ids => JSON.stringify((ids ?? []).map(Number)))
   return {
@@ -65,7 +69,7 @@ type Asked = TrainingCatalog & { index: string }
 export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
   catalogs.map(catalog =>
     ask(catalog.index, index => {
-      const { sql, values } = chosen(catalog)
+      const { sql, values } = trainingCondition(catalog)
       return index.prepare(`select count(*) as count from images where ${sql}`).get(...values)!.count as number
     }),
   )
@@ -99,7 +103,7 @@ interface AskedEdits extends Asked {
  */
 export function readEdits(asked: AskedEdits): EditedImage[] {
   const { lrcat_path, index, most, files, moved = [], isWanted = () => true, ...part } = asked
-  const { sql, values } = chosen(part)
+  const { sql, values } = trainingCondition(part)
   const named = files ? JSON.stringify(files.map(file => file.replaceAll('\\', '/'))) : null
   const found =
     ask(
@@ -179,7 +183,7 @@ export const listCollections = (catalogs: AskedParts[]): CatalogCollection[][] =
 /** Runs a query for each catalog. `question` gets the SQL that counts the images in each part. */
 const listParts = <Part>(catalogs: AskedParts[], question: (counted: string) => string): Part[][] =>
   catalogs.map(({ index, filters }) => {
-    const { sql, values } = matching(filters)
+    const { sql, values } = filterCondition(filters)
     const counted = `coalesce(sum(${sql}), 0) as number_of_filtered_images, max(edited_at) as last_edit_cf_absolute_time`
     const parts = ask(index, found => found.prepare(question(counted)).all(...values)) ?? []
     return parts.map(part => ({ ...part, exists: part.exists === 1 }) as Part)

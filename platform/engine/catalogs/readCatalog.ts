@@ -187,14 +187,14 @@ const FOLDERS_AT_ONCE = 16
 const PORTION_MS = 1000
 
 /** The progress of the search for photographs. */
-export interface Looked {
+export interface SearchProgress {
   /** The last folder that was searched. They are searched in the order of their ids. */
   folder: number
   images: number
   available: number
   isDone: boolean
 }
-export const nothingYet: Looked = { folder: -1, images: 0, available: 0, isDone: false }
+export const searchNotStarted: SearchProgress = { folder: -1, images: 0, available: 0, isDone: false }
 
 /**
  * Notes which photographs exist, by reading each folder once. Each call continues where the last one stopped. At the
@@ -207,8 +207,8 @@ export async function findFiles({
 }: {
   file: string
   index: string
-  looked: Looked
-}): Promise<Looked> {
+  looked: SearchProgress
+}): Promise<SearchProgress> {
   const until = performance.now() + PORTION_MS
   const own = new DatabaseSync(index)
   try {

@@ -5,7 +5,7 @@ import { countImported, listImports } from './imports.ts'
 import { countImages, listCollections, listFolders, readEdits } from './questions.ts'
 import { findFiles, readCatalog } from './readCatalog.ts'
 import { recentCatalogs } from './recent.ts'
-import { walkOn } from './walk.ts'
+import { searchFolders } from './walk.ts'
 
 const catalogTasks = {
   countImages,
@@ -17,7 +17,7 @@ const catalogTasks = {
   readCatalog,
   readEdits,
   recentCatalogs,
-  walkOn,
+  searchFolders,
 }
 export type CatalogTasks = typeof catalogTasks
 

@@ -18,7 +18,7 @@ export interface Walk {
 }
 
 /** Searches some of these folders for catalogs. Returns the catalogs and the remaining folders. */
-export async function walkOn({ folders, others }: Walk): Promise<{ folders: string[]; catalogs: string[] }> {
+export async function searchFolders({ folders, others }: Walk): Promise<{ folders: string[]; catalogs: string[] }> {
   const until = performance.now() + PORTION_MS
   const left = [...folders]
   const catalogs: string[] = []

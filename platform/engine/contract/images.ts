@@ -10,7 +10,7 @@ export const HEIF_EXTENSIONS = ['HEIC', 'HEIF', 'HIF']
 /** Files beside photographs that hold decisions. */
 export const SIDE_FILE_EXTENSIONS = ['XMP']
 /** Whether editing programs look for stars in the photograph itself. For all others, they look in a side file. */
-export const isToldInside = (extension: string) =>
+export const storesDecisionsInside = (extension: string) =>
   [...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS, 'DNG'].includes(extension.toUpperCase())
 export const isSideFile = (extension: string) => SIDE_FILE_EXTENSIONS.includes(extension.toUpperCase())
 

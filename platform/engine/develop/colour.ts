@@ -5,7 +5,7 @@ import { type DevelopSettings, HUES, type Hue, pointsOf } from './settings.ts'
 export type Colour = [number, number, number]
 
 /** Returns a function that develops a colour. Its colours are linear light, not yet encoded as sRGB. */
-export function developing(settings: DevelopSettings): (colour: Colour) => Colour {
+export function colourDeveloper(settings: DevelopSettings): (colour: Colour) => Colour {
   const tone = toneCurve(settings)
   const [red, green, blue] = lightening(settings).map(lighten =>
     once(value => decodeSrgb(tone(encodeSrgb(lighten(value))))),

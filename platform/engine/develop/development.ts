@@ -2,9 +2,9 @@ import { exposureOf, lightOf, type Seen } from '../pictures/find/lightSeen.ts'
 import type { ImageRow, Source } from '../records/images.ts'
 import { pictureOf, readStored } from '../scan/pictureOf.ts'
 import type { Tools } from '../scan/stage.ts'
-import { developing } from './colour.ts'
+import { colourDeveloper } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { FINE, meaningOf, profileOf } from './profile.ts'
+import { FINE, profileOf, toLinearSrgb } from './profile.ts'
 import type { DevelopSettings } from './settings.ts'
 import { type StyleModel, settingsFor } from './style.ts'
 import { modelOf } from './styles.ts'
@@ -12,14 +12,14 @@ import { modelOf } from './styles.ts'
 const LIGHTS_KEPT = 50_000
 const PROFILES_KEPT = 200
 
-export async function developmentOf(engine: Tools, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
+export async function settingsForImage(engine: Tools, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
   return settingsFor(model, await lightOfImage(engine, image))
 }
 
 /**
  * Returns the picture as a browser shows it in a style. Returns undefined if the style has not learned anything yet.
  */
-export async function developed(
+export async function developPicture(
   engine: Tools,
   image: ImageRow,
   styleId: string,
@@ -27,15 +27,15 @@ export async function developed(
   fineness = FINE,
 ): Promise<Uint8Array | undefined> {
   const model = modelOf(engine.database, styleId)
-  return model && inSettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)), fineness)
+  return model && applySettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)), fineness)
 }
 
-export function inSettings(jpeg: Uint8Array, settings: DevelopSettings, fineness = FINE): Uint8Array {
+export function applySettings(jpeg: Uint8Array, settings: DevelopSettings, fineness = FINE): Uint8Array {
   const own = profileOfJpeg(jpeg)
   const key = [fineness.nodes, JSON.stringify(settings), own.toString('latin1')].join()
   const known = profiles.get(key)
   if (known) return withProfile(jpeg, known)
-  const [meaning, develop] = [meaningOf(own), developing(settings)]
+  const [meaning, develop] = [toLinearSrgb(own), colourDeveloper(settings)]
   const profile = profileOf(colour => develop(meaning(colour)), fineness)
   return withProfile(jpeg, keep(profiles, key, profile, PROFILES_KEPT))
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import type { Colour } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { meaningOf } from './profile.ts'
+import { toLinearSrgb } from './profile.ts'
 
 test('a photograph in another colour space keeps its colours when its profile is replaced', async () => {
   const colour = { r: 200, g: 90, b: 50 }
@@ -13,10 +13,10 @@ test('a photograph in another colour space keeps its colours when its profile is
     .toBuffer()
   const own = profileOfJpeg(jpeg)
   const stored = [...(await sharp(jpeg, { ignoreIcc: true }).raw().toBuffer()).subarray(0, 3)]
-  const meant = meaningOf(own)(stored.map(value => value / 255) as Colour).map(light => encodeSrgb(light) * 255)
+  const meant = toLinearSrgb(own)(stored.map(value => value / 255) as Colour).map(light => encodeSrgb(light) * 255)
   expect(Math.abs(stored[0]! - colour.r)).toBeGreaterThan(5) // otherwise this would test nothing
   for (const [at, value] of Object.values(colour).entries()) expect(Math.abs(meant[at]! - value)).toBeLessThan(4)
-  expect(meaningOf(Buffer.from('nonsense'))([0.5, 0.5, 0.5])[0]).toBeCloseTo(decodeSrgb(0.5))
+  expect(toLinearSrgb(Buffer.from('nonsense'))([0.5, 0.5, 0.5])[0]).toBeCloseTo(decodeSrgb(0.5))
 
   const changed = withProfile(jpeg, Buffer.alloc(99, 'x'))
   expect(profileOfJpeg(changed)).toEqual(Buffer.alloc(99, 'x'))

@@ -116,21 +116,21 @@ const times = (count: number, content: Buffer) => Buffer.concat(Array(count).fil
  * Returns a function that converts colours with this profile to linear sRGB. Without a profile, or with an unusual one,
  * they count as sRGB.
  */
-export function meaningOf(profile: Buffer): (colour: Colour) => Colour {
-  return knownMeaningOf(profile) ?? asSrgb
+export function toLinearSrgb(profile: Buffer): (colour: Colour) => Colour {
+  return toLinearSrgbIfKnown(profile) ?? asSrgb
 }
 /** Returns undefined for an unusual profile. */
-export function knownMeaningOf(profile: Buffer): ((colour: Colour) => Colour) | undefined {
+export function toLinearSrgbIfKnown(profile: Buffer): ((colour: Colour) => Colour) | undefined {
   if (!profile.length) return asSrgb
   try {
-    return readMeaning(profile)
+    return readConversion(profile)
   } catch {
     return undefined
   }
 }
 const asSrgb = (colour: Colour) => colour.map(decodeSrgb) as Colour
 
-function readMeaning(profile: Buffer): ((colour: Colour) => Colour) | undefined {
+function readConversion(profile: Buffer): ((colour: Colour) => Colour) | undefined {
   if (profile.toString('latin1', 16, 20) !== 'RGB ') return undefined
   const tags = new Map<string, number>()
   for (let at = 132, left = profile.readUInt32BE(128); left > 0 && left < 100; at += 12, left--)

@@ -5,7 +5,7 @@ import { lightOf } from '../pictures/find/lightSeen.ts'
 import type { ImageRow } from '../records/images.ts'
 import { findingsOf, readStored } from '../scan/pictureOf.ts'
 import type { Tools } from '../scan/stage.ts'
-import { inSettings } from './development.ts'
+import { applySettings } from './development.ts'
 import { settingsFor } from './style.ts'
 import { modelOf } from './styles.ts'
 
@@ -44,7 +44,7 @@ export async function previewPictures(engine: Tools, styleId: string): Promise<U
 async function pairOf(engine: Tools, styleId: string, sample: Sample, size: number): Promise<Uint8Array[]> {
   const model = modelOf(engine.database, styleId)
   const picture = model && (await pictureOf(sample, size))
-  return picture ? [picture, inSettings(picture, settingsFor(model, await lightOf(picture)))] : []
+  return picture ? [picture, applySettings(picture, settingsFor(model, await lightOf(picture)))] : []
 }
 
 interface Sample {

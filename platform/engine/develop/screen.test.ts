@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp, { type Sharp } from 'sharp'
 import { expect, test } from 'vitest'
-import { inSettings } from './development.ts'
+import { applySettings } from './development.ts'
 import { profileOfJpeg } from './jpeg.ts'
 import { makersStyles } from './makers.ts'
 import { ScreenColours } from './screen.ts'
@@ -19,7 +19,7 @@ test('photographs show the right colours on the current screen, also in a preset
   expect(await screen.fit(plain)).toBe(plain)
 
   await writeFile(file, profileOfJpeg(await jpegOf(sharp(plain).withIccProfile('p3'))))
-  for (const jpeg of [plain, inSettings(plain, makersStyles[0]!.model.settings)]) {
+  for (const jpeg of [plain, applySettings(plain, makersStyles[0]!.model.settings)]) {
     const wanted = await colourOf(
       sharp(await colours(jpeg), { raw: { width: 16, height: 16, channels: 3 } }).withIccProfile('p3', {
         attach: false,

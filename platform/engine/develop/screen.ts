@@ -3,7 +3,7 @@ import sharp from 'sharp'
 import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
 import type { Colour } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
-import { FINE, type Fineness, knownMeaningOf, profileOf, recoloured } from './profile.ts'
+import { FINE, type Fineness, profileOf, recoloured, toLinearSrgbIfKnown } from './profile.ts'
 
 const PROFILES_KEPT = 200
 /** The number of steps of each colour, from none to full. */
@@ -52,7 +52,7 @@ export class ScreenColours {
 /** Returns undefined for a profile that only the browser can read. The picture then stays as it is. */
 function fitted(own: Buffer, change: Change, fineness: Fineness): Buffer | undefined {
   const styled = recoloured(own, change)
-  const meaning = styled ? undefined : knownMeaningOf(own)
+  const meaning = styled ? undefined : toLinearSrgbIfKnown(own)
   const onScreen = (light: Colour) => change(light.map(encodeSrgb) as Colour).map(decodeSrgb) as Colour
   return styled ?? (meaning && profileOf(colour => onScreen(meaning(colour)), fineness))
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { lightOf } from '../pictures/find/lightSeen.ts'
-import { type Colour, developing } from './colour.ts'
+import { type Colour, colourDeveloper } from './colour.ts'
 import { makersStyles } from './makers.ts'
 import { settingsFor } from './style.ts'
 
@@ -47,7 +47,7 @@ test('skin, leaves and a yellow wall do not count as the colour of the light', a
 test('every style keeps white white, black dark and faces natural', () => {
   for (const { style, model } of makersStyles) {
     const dim = settingsFor(model, { brightness: 2, contrast: 0, warmth: 30, tint: 0, cast: 30 })
-    const develop = developing(dim)
+    const develop = colourDeveloper(dim)
     const [white, black, skin] = [
       [1, 1, 1],
       [0, 0, 0],
@@ -74,7 +74,7 @@ test.each([
   ],
 ])('%s makes shadows blue and bright parts yellow, also in black and white', (_, further) => {
   for (const greyMix of [undefined, {}]) {
-    const develop = developing({
+    const develop = colourDeveloper({
       ...settingsFor(makersStyles[0]!.model, { brightness: 0, contrast: 0, warmth: 0, tint: 0 }),
       greyMix,
       further,

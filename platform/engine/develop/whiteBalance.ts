@@ -30,7 +30,7 @@ export function whiteBalanceOf(red: number, blue: number, camera: CameraMatrix):
 }
 
 /** Applies the change of a style. `warmth` is in mired. */
-export function shifted({ kelvin, tint }: WhiteBalance, by: { warmth: number; tint: number }): WhiteBalance {
+export function shiftWhiteBalance({ kelvin, tint }: WhiteBalance, by: { warmth: number; tint: number }): WhiteBalance {
   const mired = Math.min(1e6 / WARMEST, Math.max(1e6 / COOLEST, 1e6 / kelvin - by.warmth))
   return { kelvin: Math.round(1e6 / mired / 50) * 50, tint: Math.round(Math.max(-150, Math.min(150, tint + by.tint))) }
 }

@@ -3,8 +3,8 @@ import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED, filesAt, findImages, fullPath, type ImageRow, typesOfOthers } from '../records/images.ts'
-import { rememberPlaces } from '../records/ingests.ts'
-import { keepLeft } from '../records/leftImages.ts'
+import { noteLastPaths } from '../records/ingests.ts'
+import { keepLeftImages } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
 import { findChanged } from './asRead.ts'
@@ -25,8 +25,8 @@ export interface Deletion {
 export async function forgetImages(tools: FileTools, project: Project, ids: string[]): Promise<void> {
   const images = findImages(tools.database, ids, 'images.id, gone')
   const over = tools.database.change(() => {
-    const over = keepLeft(tools.database, ids)
-    rememberPlaces(tools.database, project.id, ids)
+    const over = keepLeftImages(tools.database, ids)
+    noteLastPaths(tools.database, project.id, ids)
     takeOffList(tools, project, images)
     for (const { id } of images) tools.database.run('delete from images where id = ?', id)
     return over

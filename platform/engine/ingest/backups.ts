@@ -10,22 +10,22 @@ import {
   changeOptions,
   type Ingest,
   type IngestOptions,
+  noteLastPaths,
   plannedFiles,
-  rememberPlaces,
   ShotState,
 } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
-import type { BackedUp, BackingUp } from './copier/backups.ts'
-import type { Moved } from './copier/moved.ts'
+import type { BackupOrder, BackupOutcome } from './copier/backups.ts'
+import type { MovedPhotograph } from './copier/moved.ts'
 import type { Copier } from './copier/tasks.ts'
 import type { Need } from './room.ts'
-import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
+import { type ArrivedPhotograph, findArrived, isDeleted, shootOf } from './whereabouts.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
-type BackupFolder = Pick<BackingUp, 'folder' | 'drive'>
-interface Row extends Arrived {
+type BackupFolder = Pick<BackupOrder, 'folder' | 'drive'>
+interface Row extends ArrivedPhotograph {
   path: string
   files: string
 }
@@ -78,11 +78,11 @@ export class Backups {
   }
 
   /** Continues the backups of a shoot that leaves the list: what has arrived is still backed up. */
-  goOnWithout({ id, attributes }: Project): void {
+  continueWithoutShoot({ id, attributes }: Project): void {
     const { database } = this.#tools
     const { Waiting, Deleted } = ShotState
     database.change(() => {
-      rememberPlaces(database, id)
+      noteLastPaths(database, id)
       const isDeleted = `${imageOfArrived('gone')} = ${DELETED}`
       database.run(
         `update ingest_shots set state = ${Deleted}
@@ -216,7 +216,7 @@ export class Backups {
     const copier = this.#copierFor(to?.folder ?? '')
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
     let isAway = !to
-    let moved = new Map<string, Moved>()
+    let moved = new Map<string, MovedPhotograph>()
     for (let left = Number.POSITIVE_INFINITY; ; ) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
@@ -258,8 +258,8 @@ export class Backups {
     to: BackupFolder,
     ingest: Ingest,
     row: Row,
-    moved: Moved | undefined,
-  ): Promise<BackedUp | 'deleted'> {
+    moved: MovedPhotograph | undefined,
+  ): Promise<BackupOutcome | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
     const places = moved ? [moved] : await findArrived(this.#tools, ingest, row)
@@ -271,7 +271,7 @@ export class Backups {
   }
 
   /** Searches the shoot's folder for missing photographs, but not while they are being renamed here. */
-  async #findMoved(copier: Copier, ingests: Ingest[], at: number): Promise<Map<string, Moved>> {
+  async #findMoved(copier: Copier, ingests: Ingest[], at: number): Promise<Map<string, MovedPhotograph>> {
     const [first] = ingests
     const folder = first && (await shootOf(this.#tools, first))
     if (!folder) return new Map()

@@ -282,7 +282,7 @@ export class Ingests {
   }
 
   /** Pauses copying into a shoot while `work` changes its folder, then continues in the new one. */
-  async whileStill(project: Project, work: () => Promise<void>): Promise<void> {
+  async whilePaused(project: Project, work: () => Promise<void>): Promise<void> {
     const its = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
     const runs = new Map(its.flatMap(({ run }) => (this.#runs.has(run) ? [[run, this.#runs.get(run)!]] : [])))
     for (const run of runs.values()) Object.assign(run, { goesOn: false, waits: true })
@@ -296,10 +296,10 @@ export class Ingests {
   }
 
   /** Stops copying into a shoot that leaves the list. What has arrived is still backed up. */
-  partFrom(project: Project): void {
+  stopCopyingInto(project: Project): void {
     const own = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
     for (const { run } of own) if (this.#runs.has(run)) this.#runs.get(run)!.goesOn = false
-    this.#backups.goOnWithout(project)
+    this.#backups.continueWithoutShoot(project)
   }
   /** Notes that somebody has read what the backups of a shoot miss. */
   markBackupRead = (project: string) => this.#backups.markRead(project)

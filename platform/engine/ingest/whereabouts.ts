@@ -6,10 +6,10 @@ import { CAME_FROM_CARD, LIKELIEST } from '../records/arrivedImages.ts'
 import { DELETED, fullPath, type ImageRow } from '../records/images.ts'
 import type { Ingest } from '../records/ingests.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { Place } from './copier/backups.ts'
+import type { BackupSource } from './copier/backups.ts'
 
 /** A photograph that has arrived with an ingest. */
-export interface Arrived {
+export interface ArrivedPhotograph {
   ingest: string
   position: number
   /** Its path when it was copied, relative to the folder of the shoot. */
@@ -17,7 +17,7 @@ export interface Arrived {
   /** Its last known path: from when it left the shoot, or when that left the list. */
   lies: string | null
 }
-type Known = Pick<Tools, 'database' | 'drives' | 'projects'>
+type ShootTools = Pick<Tools, 'database' | 'drives' | 'projects'>
 
 const LOOKS_EVERY_MS = 500
 /** A deletion waits for a drive that has gone. */
@@ -26,7 +26,10 @@ const MOST_LOOKS = 600
 /**
  * Returns the folder of an ingest's shoot, even if that has left the list. Returns undefined while its drive is away.
  */
-export async function shootOf({ projects, drives }: Known, { project, options }: Ingest): Promise<string | undefined> {
+export async function shootOf(
+  { projects, drives }: ShootTools,
+  { project, options }: Ingest,
+): Promise<string | undefined> {
   const path = projects.list().find(({ id }) => id === project)?.attributes.path ?? options.shoot ?? ''
   return (await findPlace(path, options.places?.[path], drives))?.path
 }
@@ -34,7 +37,11 @@ export async function shootOf({ projects, drives }: Known, { project, options }:
 /**
  * Returns the places where the photograph may be now. Photographers rename and sort while photographs are backed up.
  */
-export async function findArrived(tools: Known, ingest: Ingest, arrived: Arrived): Promise<Place[] | undefined> {
+export async function findArrived(
+  tools: ShootTools,
+  ingest: Ingest,
+  arrived: ArrivedPhotograph,
+): Promise<BackupSource[] | undefined> {
   for (const { id } of imagesOf(tools, arrived)) await atRest(id)
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
@@ -45,7 +52,7 @@ export async function findArrived(tools: Known, ingest: Ingest, arrived: Arrived
 }
 
 /** Whether the photographer has deleted it here. If another program removed it, it is missing instead. */
-export async function isDeleted(tools: Known, { project }: Ingest, arrived: Arrived): Promise<boolean> {
+export async function isDeleted(tools: ShootTools, { project }: Ingest, arrived: ArrivedPhotograph): Promise<boolean> {
   for (let looks = 0; isBeingDeleted(tools.database, project); looks++) {
     if (looks === MOST_LOOKS) return false
     await sleep(LOOKS_EVERY_MS)
@@ -55,7 +62,7 @@ export async function isDeleted(tools: Known, { project }: Ingest, arrived: Arri
 }
 
 /** Returns several images if the shoot holds copies, or photographs of a burst that have no prints. */
-const imagesOf = ({ database }: Known, { ingest, position }: Arrived) =>
+const imagesOf = ({ database }: ShootTools, { ingest, position }: ArrivedPhotograph) =>
   database.all<Pick<ImageRow, 'id' | 'path' | 'gone'> & { prints: string }>(
     `select images.id, images.path, gone, (select json_group_array(print) from prints where image = images.id) as prints
       from ingest_shots cross join images

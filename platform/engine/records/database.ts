@@ -4,7 +4,7 @@
 import { existsSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
-import { clear, contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
+import { copyAfterClearing, keepTableList, rescue, SECOND_COPIES, STACKS_AGAIN, tableListOf } from './rescue.ts'
 
 /**
  * Decisions about an image are null until somebody makes them: see `decisionsInFiles.ts`. `grouped` is 1 when scenes,
@@ -165,7 +165,7 @@ const steps = [
       project text not null references projects on delete cascade, path text not null, stamp text not null,
       side text not null, image text not null, primary key (project, path, stamp)
     ) strict, without rowid`,
-  // `rememberPlaces` uses these indexes to find the photographs from cards that leave their shoot.
+  // `noteLastPaths` uses these indexes to find the photographs from cards that leave their shoot.
   `create index ingest_shots_by_print on ingest_shots (files ->> '$[0].print');
     create index ingest_shots_by_other_print on ingest_shots (files ->> '$[1].print');
     create index ingest_shots_by_place on ingest_shots (place)`,
@@ -185,7 +185,7 @@ export class Database {
 
   constructor(file: string) {
     this.file = file
-    clearIfMarked(file, open, clear)
+    clearIfMarked(file, open, copyAfterClearing)
     this.#connection = openOrBeginAnew(file, open, rescue)
   }
 
@@ -251,10 +251,10 @@ function open(file: string): DatabaseSync {
     connection.exec('pragma journal_mode = wal; pragma synchronous = full')
     connection.exec('pragma wal_autocheckpoint = 0; pragma journal_size_limit = 16000000') // see `tidy`
     const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
-    if (done < steps.length) rmSync(contentsOf(file), { force: true })
+    if (done < steps.length) rmSync(tableListOf(file), { force: true })
     for (const [index, step] of steps.entries())
       if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
-    if (!existsSync(contentsOf(file))) keepContents(file, connection)
+    if (!existsSync(tableListOf(file))) keepTableList(file, connection)
     // The engine cannot start without these tables.
     for (const table of ['projects', 'plans', 'settings']) connection.prepare(`select * from ${table}`).all()
     return connection

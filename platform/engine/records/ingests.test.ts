@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { Database } from './database.ts'
-import { rememberPlaces } from './ingests.ts'
+import { noteLastPaths } from './ingests.ts'
 
 test('backups quickly find photographs that leave a large shoot, by RAW file, JPEG or path', () => {
   const folder = mkdtempSync(join(tmpdir(), 'ingests-'))
@@ -26,9 +26,9 @@ test('backups quickly find photographs that leave a large shoot, by RAW file, JP
     database.run("update images set path = 'IMG_2', stamp = null where id = '2'") // nobody has looked at it yet
     database.run("delete from prints where image = '2'")
   })
-  rememberPlaces(database, 'shoot', ['9'])
+  noteLastPaths(database, 'shoot', ['9'])
   const start = process.threadCpuUsage()
-  rememberPlaces(database, 'shoot', ['2', '4', '5'])
+  noteLastPaths(database, 'shoot', ['2', '4', '5'])
   expect(process.threadCpuUsage(start).user).toBeLessThan(20_000)
   expect(database.all('select position, lies from ingest_shots where lies is not null')).toEqual([
     { position: 2, lies: 'IMG_2' },

@@ -163,7 +163,7 @@ export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
  * Sends unfinished copies to the same place in the shoot's new folder, unless they are going there already. Photographs
  * that were copied only into the former folder are copied once more.
  */
-export function followFolder(
+export function redirectIngests(
   database: Database,
   project: string,
   { former, folder, lying }: { former: string; folder: string; lying: string[] },
@@ -189,7 +189,7 @@ export function followFolder(
  * Notes where images are before they leave their shoot, or before the shoot leaves the list. After that, backups can
  * only find them here.
  */
-export function rememberPlaces(database: Database, project: string, images?: string[]): void {
+export function noteLastPaths(database: Database, project: string, images?: string[]): void {
   // Indexes of prints and paths find the few rows among tens of thousands. "+" keeps SQLite from using other indexes.
   const leaving = '(select value from json_each(?2))'
   const prints = `(select +print from prints where image in ${leaving})`

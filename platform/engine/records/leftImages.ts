@@ -7,7 +7,7 @@ const KEPT_MS = 24 * 3600 * 1000
  * Keeps what was found and decided about photographs that are moved out of their shoot. An editing program may still
  * need it, so it is kept for a day. Returns the images whose day is over.
  */
-export function keepLeft(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
+export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
   const now = Date.now()
   const over = database.all<ImageRow>(
     "select id, image ->> '$.project' as project from left_images where left_at < ?",
@@ -25,7 +25,7 @@ export function keepLeft(database: Database, ids: string[]): Pick<ImageRow, 'id'
   return over
 }
 
-export function findLeft(database: Database, ids: string[]): ImageRow[] {
+export function findLeftImages(database: Database, ids: string[]): ImageRow[] {
   return database
     .all<{ image: string }>(
       'select image from json_each(?) as wanted cross join left_images on left_images.id = wanted.value',

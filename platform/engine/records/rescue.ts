@@ -63,7 +63,7 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
  * or copied from a card. Shoots that a card is still being copied into start anew. For the others only the backups go
  * on.
  */
-export function clear(former: string, connection: DatabaseSync): void {
+export function copyAfterClearing(former: string, connection: DatabaseSync): void {
   using source = openDamaged(former)
   const { copyTable, copyRows, tellRefused } = takeOver(source, connection)
   const isCopying = "status not in ('Complete', 'Forgotten')"
@@ -155,9 +155,9 @@ const PAGE = 4096
  * A file beside the database with the few pages that list its tables. Without them nothing is found. They change only
  * with the tables.
  */
-export const contentsOf = (file: string) => `${file}-contents`
+export const tableListOf = (file: string) => `${file}-contents`
 
-export function keepContents(file: string, connection: DatabaseSync): void {
+export function keepTableList(file: string, connection: DatabaseSync): void {
   connection.exec('pragma wal_checkpoint(truncate)')
   const numbers = connection.prepare("select pageno from dbstat where name = 'sqlite_schema'").all()
   // This handle stays open. Closing it would drop all locks that SQLite holds on the file in this process.
@@ -168,7 +168,7 @@ export function keepContents(file: string, connection: DatabaseSync): void {
     readSync(handle, page, 4, PAGE, (Number(pageno) - 1) * PAGE)
     return page
   })
-  writeFileSync(contentsOf(file), Buffer.concat(pages))
+  writeFileSync(tableListOf(file), Buffer.concat(pages))
 }
 
 function openDamaged(file: string): DatabaseSync {
@@ -179,13 +179,13 @@ function openDamaged(file: string): DatabaseSync {
   } catch {
     source.close()
   }
-  if (existsSync(contentsOf(file))) putContentsBack(file)
+  if (existsSync(tableListOf(file))) restoreTableList(file)
   return new DatabaseSync(file)
 }
 
 /** Writes the kept pages back. Recent changes lie in a file of their own: damage from there would come back. */
-function putContentsBack(file: string): void {
-  const kept = readFileSync(contentsOf(file))
+function restoreTableList(file: string): void {
+  const kept = readFileSync(tableListOf(file))
   const handle = openSync(file, 'r+')
   for (let at = 0; at < kept.length; at += 4 + PAGE) {
     const number = kept.readUInt32BE(at)

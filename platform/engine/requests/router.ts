@@ -11,9 +11,9 @@ export class Reply<Body> {
   }
 }
 
-type Given<Name extends keyof Operations> = Answer<Name> | Reply<Answer<Name>>
+type AnswerOrReply<Name extends keyof Operations> = Answer<Name> | Reply<Answer<Name>>
 export type Answers = {
-  [Name in keyof Operations]?: (input: Input<Name>, wait: Wait) => Given<Name> | Promise<Given<Name>>
+  [Name in keyof Operations]?: (input: Input<Name>, wait: Wait) => AnswerOrReply<Name> | Promise<AnswerOrReply<Name>>
 }
 /** Whether the page has given up waiting. Work that has not begun by then must not be done any more. */
 export interface Wait {

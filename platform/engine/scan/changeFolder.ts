@@ -1,6 +1,6 @@
 import { listShots } from '../folders/photographs.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
-import { followFolder } from '../records/ingests.ts'
+import { redirectIngests } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from './stage.ts'
 
@@ -20,7 +20,7 @@ export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>,
   for (const image of images) if (!stayed.has(image) && free.delete(image.former)) image.path = image.former
   database.change(() => {
     for (const { id, path } of images) database.run('update images set path = ? where id = ?', path, id)
-    followFolder(database, project.id, { former, folder, lying })
+    redirectIngests(database, project.id, { former, folder, lying })
     projects.change(project, { path: folder })
   })
 }

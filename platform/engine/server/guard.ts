@@ -8,7 +8,7 @@ export const PAGE = 'http://tessary.localhost'
  * Returns the rest of the address if it begins with the secret of the run, otherwise undefined. Other users of the
  * machine can reach the port too, so only the application's page and main process know the secret.
  */
-export function readAsked({ headers, url = '' }: IncomingMessage, secret: string): string | undefined {
+export function readAuthorizedPath({ headers, url = '' }: IncomingMessage, secret: string): string | undefined {
   const [, given = ''] = url.split('/', 2)
   const mayAsk =
     isSame(given, secret) &&

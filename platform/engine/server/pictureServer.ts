@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path'
 import sharp from 'sharp'
 import { catalogPictures } from '../catalogs/covers.ts'
 import { packs, RAW_EXTENSIONS } from '../contract.ts'
-import { developed } from '../develop/development.ts'
+import { developPicture } from '../develop/development.ts'
 import { COARSE, FINE, type Fineness } from '../develop/profile.ts'
 import { authorPicture, coverPictures, previewPictures } from '../develop/samples.ts'
 import { builtInStyles } from '../develop/styles.ts'
@@ -72,18 +72,18 @@ export async function servePicture(
   if (!picture) return
   const style = query.get('style_id')
   const fineness = name === 'thumb' ? COARSE : FINE
-  const jpeg = style ? await inStyle(engine, image, style, picture.jpeg, fineness) : picture.jpeg
+  const jpeg = style ? await developInStyle(engine, image, style, picture.jpeg, fineness) : picture.jpeg
   send(response, await screen.fit(jpeg, fineness), headersOf(picture))
 }
 
-async function inStyle(
+async function developInStyle(
   engine: Engine,
   image: ImageRow,
   style: string,
   jpeg: Uint8Array,
   fineness: Fineness,
 ): Promise<Uint8Array> {
-  const styled = isRaw(image) ? await developed(engine, image, style, jpeg, fineness) : undefined
+  const styled = isRaw(image) ? await developPicture(engine, image, style, jpeg, fineness) : undefined
   if (!styled) throw new Refusal(422, 'This style cannot be applied to this image')
   return styled
 }

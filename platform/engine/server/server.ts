@@ -16,10 +16,10 @@ import type { Engine } from '../engine.ts'
 import { problemOf } from '../files/problems.ts'
 import { isDiskFull, Refusal } from '../requests/refusal.ts'
 import { type Answers, match, Reply, readQuery, routes, type Wait } from '../requests/router.ts'
-import { PAGE, readAsked } from './guard.ts'
+import { PAGE, readAuthorizedPath } from './guard.ts'
 import { pictureRoutes, servePicture } from './pictureServer.ts'
 import { acceptSockets } from './sockets.ts'
-import { answerOtherwise, areSwitchesOn, flip, type Switches } from './switches.ts'
+import { answerForTest, applySwitches, areSwitchesOn, type Switches } from './switches.ts'
 
 const LARGEST_BODY = 64 * 1024 * 1024
 /** The most bytes that may wait for a slow reader. */
@@ -42,7 +42,7 @@ export function createEngineServer(engine: Engine, secret: string): Server {
   const server = createServer(async (request, response) => {
     response.setHeaders(sharedHeaders)
     try {
-      const asked = readAsked(request, secret)
+      const asked = readAuthorizedPath(request, secret)
       if (asked === undefined) throw new Refusal(403, 'Only the application may ask')
       await answer(engine, answers, { request, asked }, response)
     } catch (error) {
@@ -78,12 +78,12 @@ async function answer(
   if (method === 'OPTIONS') return void response.writeHead(204, preflightHeaders).end()
   const address = `${method} ${pathname}`
   if (areSwitchesOn && address === 'POST /_test') {
-    await flip(engine, (await readBody(request)) as Switches)
+    await applySwitches(engine, (await readBody(request)) as Switches)
     return void response.writeHead(204).end()
   }
   const picture = match(pictureRoutes, method, pathname)
   const operation = picture ? undefined : match(routes, method, pathname)
-  if (areSwitchesOn && (await answerOtherwise([(picture ?? operation)?.name, address], response))) return
+  if (areSwitchesOn && (await answerForTest([(picture ?? operation)?.name, address], response))) return
   if (address === 'GET /events') return engine.events.listen(request, response)
   if (picture) {
     const body = method === 'POST' ? await readBody(request) : undefined

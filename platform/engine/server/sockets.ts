@@ -3,7 +3,7 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { answerSearch } from '../catalogs/searchSocket.ts'
 import type { Engine } from '../engine.ts'
 import { answerClustering } from '../training/clusterSocket.ts'
-import { readAsked } from './guard.ts'
+import { readAuthorizedPath } from './guard.ts'
 
 /** Handlers for sockets, keyed by address. */
 const socketsOf = (engine: Engine): Record<string, (socket: WebSocket) => void> => ({
@@ -17,7 +17,7 @@ export function acceptSockets(server: Server, engine: Engine, secret: string): v
   const accepting = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request: IncomingMessage, connection, head) => {
     connection.on('error', () => {}) // the other side has hung up
-    const asked = readAsked(request, secret)
+    const asked = readAuthorizedPath(request, secret)
     const open = asked && sockets[asked.split('?')[0]!]
     const refusal = asked === undefined ? '403 Forbidden' : '501 Not Implemented'
     if (!open) return void connection.end(`HTTP/1.1 ${refusal}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`)

@@ -35,7 +35,7 @@ const changed = new Map<string, OtherAnswer>()
 
 export const areSwitchesOn = process.env.QUORRIN_TEST_SWITCHES === 'true'
 
-export async function flip({ events, drives, workshop }: Engine, given: Switches): Promise<void> {
+export async function applySwitches({ events, drives, workshop }: Engine, given: Switches): Promise<void> {
   if (given.operation && given.answer) changed.set(given.operation, given.answer)
   else if (given.operation) changed.delete(given.operation)
   if (given.dropEvents) events.drop()
@@ -45,7 +45,7 @@ export async function flip({ events, drives, workshop }: Engine, given: Switches
 }
 
 /** Delays or replaces an answer if a test has asked for it. Returns whether it was replaced. */
-export async function answerOtherwise(names: (string | undefined)[], response: ServerResponse): Promise<boolean> {
+export async function answerForTest(names: (string | undefined)[], response: ServerResponse): Promise<boolean> {
   const name = names.find(name => name && changed.has(name))
   if (!name) return false
   const { delay = 0, status, body, bytes, times } = changed.get(name)!

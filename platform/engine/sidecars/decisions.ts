@@ -13,7 +13,7 @@ import {
 import type { PropertyName, SideFile } from './xmp.ts'
 
 /** What is known about a photograph and belongs in its side file. */
-export interface Decisions {
+export interface DecisionsToWrite {
   told: FileDecisions
   /** Decisions without a time came from a file, so they are in there already. */
   since: Since
@@ -40,15 +40,15 @@ const NOTED = 'tessary:decided'
  */
 export function writeDecisions(
   file: SideFile,
-  { told, since, reading }: Decisions,
+  { told, since, reading }: DecisionsToWrite,
   language: string,
   writtenAt: number | undefined,
   isAnew = false,
 ): boolean {
   const own = reading?.own ?? {}
   const ours = withoutOwnFacts(own, told)
-  const before = withoutOwnFacts(own, decisionsIn(file))
-  const noted = notedIn(file)
+  const before = withoutOwnFacts(own, readDecisions(file))
+  const noted = readNotedDecisions(file)
   const isDue = (what: Decision) => {
     if (isAnew) return since[what] !== undefined
     if (writtenAt === undefined) return !isSameDecision(what, ours, withoutOwnFacts(own, own)) // the photograph says the rest itself
@@ -62,13 +62,13 @@ export function writeDecisions(
   if (Number(file.text('xmp:Rating')) < 0 && (due.has('rating') || due.has('pick'))) due.add('rating').add('pick')
   const changes = Array.from(due, what => changesOf[what](told, own, language))
   if (!file.change(Object.assign({}, ...changes))) return false
-  const now = withoutOwnFacts(own, decisionsIn(file))
+  const now = withoutOwnFacts(own, readDecisions(file))
   const agreed = DECISIONS.filter(what => now[what] !== undefined && isSameDecision(what, now, ours))
   file.set(NOTED, JSON.stringify(Object.fromEntries(agreed.map(what => [what, now[what]]))))
   return true
 }
 
-function notedIn(file: SideFile): FileDecisions {
+function readNotedDecisions(file: SideFile): FileDecisions {
   try {
     return Object(JSON.parse(file.text(NOTED) ?? '{}'))
   } catch {
@@ -88,7 +88,7 @@ const PROPERTIES: Record<string, PropertyName> = {
   CropBottom: 'crs:CropBottom',
   CropAngle: 'crs:CropAngle',
 }
-export function decisionsIn(file: SideFile): FileDecisions {
+export function readDecisions(file: SideFile): FileDecisions {
   const tags = Object.entries(PROPERTIES).map(([tag, property]) => [tag, file.text(property)])
   return {
     ...toldIn(Object.fromEntries(tags)),

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { EngineEvents, Input } from '../contract.ts'
-import { developmentOf } from '../develop/development.ts'
+import { settingsForImage } from '../develop/development.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
 import { modelOf } from '../develop/styles.ts'
@@ -125,7 +125,7 @@ export class Editing {
     for (const { style_id, snapshot_info, camera_raw = false } of styles) {
       const isMain = opensIn ? opensIn.get(path) === style_id : camera_raw
       if (opensIn && camera_raw && !isMain) continue
-      const settings = await developmentOf(this.#engine, image, models.get(style_id)!)
+      const settings = await settingsForImage(this.#engine, image, models.get(style_id)!)
       edits.push({ style: style_id, name: snapshot_info?.name ?? style_id, isMain, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')

@@ -10,10 +10,10 @@ import { asPhotographs } from '../folders/photographs.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../prints/notes.ts'
 import type { FileDecisions } from '../records/decisionsInFiles.ts'
 import type { ImageRow } from '../records/images.ts'
-import { decisionsIn } from './decisions.ts'
+import { readDecisions } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
-export interface Written {
+export interface WrittenSideFile {
   /** The extension of the side file, as on the disk. Empty if there is no side file and nothing to write. */
   type: string
   /** Whether the side file was created. */
@@ -23,13 +23,13 @@ export interface Written {
   /** What the side file says now, and its stamps before and after. Missing if the file was left as it is. */
   now?: { told: FileDecisions; before?: string; beside: string }
 }
-export type Outcome = Written | Failure
+export type SideFileOutcome = WrittenSideFile | Failure
 
 /**
  * A photograph whose side file is to be changed. `read` is what was read of it, because another photograph may have its
  * name by now.
  */
-export interface Beside {
+export interface PhotographWithSideFile {
   path: string
   read?: Pick<ImageRow, 'types' | 'stamp'>
   /** Only checks that it is still the same photograph, and writes nothing. */
@@ -45,28 +45,29 @@ export interface Beside {
  * Changes the side file of each photograph, or creates one. The old file stays until the new one is on the disk. Files
  * that cannot be read are left alone, and so are those of photographs that are missing or have been replaced.
  */
-export async function changeSideFiles<Photograph extends Beside>(
+export async function changeSideFiles<Photograph extends PhotographWithSideFile>(
   photographs: Photograph[],
   change: (file: SideFile, photograph: Photograph, writtenAt?: number) => boolean | Promise<boolean>,
-  done: (photograph: Photograph, outcome: Outcome) => void,
+  done: (photograph: Photograph, outcome: SideFileOutcome) => void,
 ): Promise<void> {
   const sideFileOf = await sideFilesBeside(photographs)
-  const work = async (photograph: Photograph): Promise<Written> => {
+  const work = async (photograph: Photograph): Promise<WrittenSideFile> => {
     const { path, read } = photograph
     await access(path)
-    if (read && !(await isOf(read, path))) throw new ChangedPhotograph()
+    if (read && !(await isSamePhotographOrCopy(read, path))) throw new ChangedPhotograph()
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
-    const isAnothers = await isOfAnother(photograph)
-    const found = isAnothers ? undefined : sideFileOf(photograph.path)
+    const isOthersSideFile = await belongsToAnotherPhotograph(photograph)
+    const found = isOthersSideFile ? undefined : sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
     const former = found ? await stat(found) : undefined
     const file = new SideFile(found && (await readText(found)))
     const type = extname(place).slice(1)
     if (!(await change(file, photograph, former?.mtimeMs))) return { type: found ? type : '', isNew: false }
-    if (isAnothers) throw Object.assign(new Error('Its side file is that of another photograph'), { code: 'EEXIST' })
+    if (isOthersSideFile)
+      throw Object.assign(new Error('Its side file is that of another photograph'), { code: 'EEXIST' })
     await replace(place, file.toString())
     const now = {
-      told: decisionsIn(file),
+      told: readDecisions(file),
       before: former && stampFrom([former]),
       beside: stampFrom([await stat(place)]),
     }
@@ -77,7 +78,7 @@ export async function changeSideFiles<Photograph extends Beside>(
 }
 
 /** Whether the file is still this photograph, or a copy of it. Others may have written into it. */
-async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Promise<boolean> {
+async function isSamePhotographOrCopy(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Promise<boolean> {
   const notes = notesOf(read)
   const own = notes[extname(path).slice(1)]
   const now = await noteAt(path, own)
@@ -89,7 +90,7 @@ async function isOf(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Prom
 }
 
 /** Whether the side file with this name belongs to another photograph. */
-async function isOfAnother({ path, rawOfAnother = [] }: Beside): Promise<boolean> {
+async function belongsToAnotherPhotograph({ path, rawOfAnother = [] }: PhotographWithSideFile): Promise<boolean> {
   for (const type of rawOfAnother) if (await exists(`${withoutType(path)}.${type}`)) return true
   return false
 }

@@ -9,7 +9,7 @@ import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 import type { Decision } from '../records/decisionsInFiles.ts'
 import { SideFile } from './xmp.ts'
 
-export interface Telling {
+export interface CopyToWriteInto {
   path: string
   /** The extension of the copy's side file. */
   type: string
@@ -35,7 +35,7 @@ const IN_ONE_RUN = 60
 const SECONDS_EACH = 2
 
 /** Writes what was decided. Returns the files that could not be written. They are unchanged. */
-export async function tellInside(photographs: Telling[]): Promise<string[]> {
+export async function writeDecisionsInside(photographs: CopyToWriteInto[]): Promise<string[]> {
   const runs: Run[] = []
   for (const some of Map.groupBy(
     photographs,
@@ -58,7 +58,7 @@ export async function tellInside(photographs: Telling[]): Promise<string[]> {
  * Writes anything that a side file can hold. `change` edits the data and returns whether it changed. Returns the files
  * that could not be written.
  */
-export async function changeInside<Photograph extends { path: string }>(
+export async function changeDataInside<Photograph extends { path: string }>(
   photographs: Photograph[],
   change: (file: SideFile, photograph: Photograph) => Promise<boolean>,
 ): Promise<string[]> {

@@ -6,7 +6,7 @@ import { extname } from 'node:path'
 import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
-import { isToldInside } from '../contract.ts'
+import { storesDecisionsInside } from '../contract.ts'
 import type { Failure } from '../files/problems.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { isRaw } from '../pictures/read/extension.ts'
@@ -20,14 +20,14 @@ import {
   withoutOwnFacts,
 } from '../records/decisionsInFiles.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
-import { findLeft } from '../records/leftImages.ts'
+import { findLeftImages } from '../records/leftImages.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { Decisions } from './decisions.ts'
-import type { Written } from './files.ts'
+import type { DecisionsToWrite } from './decisions.ts'
+import type { WrittenSideFile } from './files.ts'
 import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
 
 /** A photograph or a copy of it, with the image that it belongs to. */
-export interface Photograph {
+export interface PhotographOfImage {
   image: string
   path: string
   /** Other files of the photograph that were copied with it. */
@@ -45,7 +45,7 @@ export class SideFiles {
    */
   readonly copies = new Map<string, string>()
   /** The originals of copies that were written into, without the extension, keyed by the copy's path. */
-  readonly #tellingInside = new Map<string, string>()
+  readonly #originalsOfCopies = new Map<string, string>()
   /** Photographs whose edits are only in the side file, though editing programs look for them inside. */
   readonly #editedBeside = new Set<string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
@@ -58,14 +58,14 @@ export class SideFiles {
    * Writes decisions into side files. Returns the photographs that could not be written, and those that should contain
    * their decisions themselves but don't. With `isForOthers`, they are copies to hand over, and may be written into.
    */
-  async writeDecisions(photographs: Photograph[], language: string, isForOthers = false) {
+  async writeDecisions(photographs: PhotographOfImage[], language: string, isForOthers = false) {
     const { database } = this.#tools
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
       since, told, rotation, source`
     const ids = photographs.map(({ image }) => image)
     const images = new Map(
-      [...findLeft(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
+      [...findLeftImages(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
     )
     const known = photographs.filter(({ image, path }) => {
       if (images.has(image) && isPhotograph(extname(path).slice(1))) return true
@@ -73,11 +73,11 @@ export class SideFiles {
       return false
     })
     const others = typesOfOthers(database, ids)
-    const originalOf = ({ image: id }: Photograph) => {
+    const originalOf = ({ image: id }: PhotographOfImage) => {
       const image = images.get(id)!
       return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path)
     }
-    const isOriginal = (photograph: Photograph) => originalOf(photograph) === stemOf(photograph.path)
+    const isOriginal = (photograph: PhotographOfImage) => originalOf(photograph) === stemOf(photograph.path)
     const outcomes = await this.process.run(
       'writeDecisions',
       known.map(photograph => {
@@ -107,9 +107,9 @@ export class SideFiles {
         failures.set(id, outcome)
         continue
       }
-      if (isForOthers && !outcome.isBesideOnly) this.#tellingInside.set(path, originalOf(photograph))
+      if (isForOthers && !outcome.isBesideOnly) this.#originalsOfCopies.set(path, originalOf(photograph))
       const isBesideOnly = outcome.isBesideOnly || this.#editedBeside.has(path)
-      if (isBesideOnly && !this.#tellingInside.has(path)) beside.push(id)
+      if (isBesideOnly && !this.#originalsOfCopies.has(path)) beside.push(id)
       if (!isCopy) written.push({ image: images.get(id)!, outcome })
     }
     this.#noteWritten(written)
@@ -124,7 +124,7 @@ export class SideFiles {
     const outcomes = await this.process.run('writeEdits', own)
     const written: WrittenFile[] = []
     for (const { path, edits, original } of own)
-      if (edits.length && !original && isToldInside(extname(path).slice(1))) this.#editedBeside.add(path)
+      if (edits.length && !original && storesDecisionsInside(extname(path).slice(1))) this.#editedBeside.add(path)
     for (const [path, outcome] of outcomes) {
       const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))
       if (image) written.push({ image, outcome })
@@ -138,13 +138,13 @@ export class SideFiles {
    * since.
    */
   async #originalOfOwn(path: string): Promise<string | undefined> {
-    const original = this.#tellingInside.get(path)
+    const original = this.#originalsOfCopies.get(path)
     if (!original) return undefined
     const [here, there] = await Promise.all(
       [original + extname(path), path].map(file => stat(file).catch(() => undefined)),
     )
     if (!here || !there || isSameFile({ ...here, size: there.size }, there)) return original
-    this.#tellingInside.delete(path)
+    this.#originalsOfCopies.delete(path)
     return undefined
   }
 
@@ -154,7 +154,8 @@ export class SideFiles {
     const known = this.#imageInShoot(path)
     if (known?.findings) return known
     const copied = this.copies.get(path)
-    const original = copied && (findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0]))
+    const original =
+      copied && (findImage(database, copied) ?? this.#leftAt(path, findLeftImages(database, [copied])[0]))
     if (original || known) return original || known // the shoot that contains it now may not have been scanned yet
     const note = await noteAt(path)
     if (!note) return undefined
@@ -162,7 +163,7 @@ export class SideFiles {
       .all<{ image: string }>('select image from prints where print = ?', keyOf(note))
       .map(({ image }) => image)
     const images = findImages(database, ids)
-    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#leftAt(path, findLeft(database, ids)[0])
+    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#leftAt(path, findLeftImages(database, ids)[0])
   }
 
   #imageInShoot(path: string): ImageRow | undefined {
@@ -208,7 +209,7 @@ export class SideFiles {
 }
 interface WrittenFile {
   image: ImageRow
-  outcome: Written
+  outcome: WrittenSideFile
 }
 
 const rawAmong = (types: string[] = []) => types.filter(type => isRaw(`.${type}`))
@@ -218,7 +219,7 @@ const stemOf = (path: string) => path.slice(0, path.length - extname(path).lengt
  * Returns the decisions to write. A copy also gets those that came from files, or were removed there, because it may
  * have been made before that.
  */
-function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
+function decisionsOf(image: ImageRow, isCopy: boolean): DecisionsToWrite {
   const told = toFileDecisions(image)
   const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const since: Since = JSON.parse(image.since ?? '{}')

@@ -1,27 +1,27 @@
 import { extname } from 'node:path'
 import { FORMERLY, statesOf } from '../../copies.ts'
-import { isToldInside } from '../contract.ts'
+import { storesDecisionsInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
-import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
+import { shiftWhiteBalance, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { asFailure } from '../files/problems.ts'
 import { DECISIONS, type Decision, isSameDecision, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
-import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
+import { cropProperties, type DecisionsToWrite, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
-import { type Beside, changeSideFiles, type Outcome, type Written } from './files.ts'
-import { changeInside, tellInside } from './inside.ts'
+import { changeSideFiles, type PhotographWithSideFile, type SideFileOutcome, type WrittenSideFile } from './files.ts'
+import { changeDataInside, writeDecisionsInside } from './inside.ts'
 import type { SideFile } from './xmp.ts'
 
-export interface DecidedPhotograph extends Decisions, Beside {
+export interface DecidedPhotograph extends DecisionsToWrite, PhotographWithSideFile {
   image: string
   /** Other files of the photograph that were copied with it. */
   others?: string[]
   /** The photograph that it may be a copy of, without the extension. */
   original: string
 }
-export interface EditedPhotograph extends Balanced, Beside {
+export interface EditedPhotograph extends Balanced, PhotographWithSideFile {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
   /** The picture that shows whether the photograph is tilted. If so, it is levelled, unless somebody has cropped it. */
   picture?: Uint8Array
@@ -29,7 +29,7 @@ export interface EditedPhotograph extends Balanced, Beside {
   original?: string
 }
 /** The result of an edit: the white balance of each style, and by how many degrees the photograph was levelled. */
-export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
+export type EditOutcome = SideFileOutcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
 
 /** The tasks of the process that writes side files. */
 export const sideFileTasks = {
@@ -38,8 +38,8 @@ export const sideFileTasks = {
     photographs: DecidedPhotograph[],
     language: string,
     isForOthers = false,
-  ): Promise<Map<string, Outcome>> {
-    const outcomes = new Map<string, Outcome>()
+  ): Promise<Map<string, SideFileOutcome>> {
+    const outcomes = new Map<string, SideFileOutcome>()
     /** Returns the files that must contain the decisions themselves. Copies may also contain outdated ones. */
     const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
       const own = reading?.own ?? {}
@@ -73,9 +73,9 @@ export const sideFileTasks = {
         return { image, path, type: outcome.type, without, isUncropped }
       })
     })
-    const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
+    const left = new Set(isForOthers ? await writeDecisionsInside(inside) : inside.map(({ path }) => path))
     for (const { image, path } of inside)
-      if (left.has(path)) outcomes.set(image, { ...(outcomes.get(image) as Written), isBesideOnly: true })
+      if (left.has(path)) outcomes.set(image, { ...(outcomes.get(image) as WrittenSideFile), isBesideOnly: true })
     return outcomes
   },
 
@@ -86,7 +86,7 @@ export const sideFileTasks = {
     const whites = await readWhiteBalances(photographs)
     const whitesOf = ({ path, edits }: EditedPhotograph) =>
       edits
-        .map(({ settings }) => whites.has(path) && shifted(whites.get(path)!, settings))
+        .map(({ settings }) => whites.has(path) && shiftWhiteBalance(whites.get(path)!, settings))
         .map(white => white || undefined)
     const levelled = new Map<string, number>()
     const change = async (file: SideFile, photograph: EditedPhotograph) => {
@@ -120,14 +120,14 @@ export const sideFileTasks = {
       },
     )
     const written = inside.filter(({ path }) => !('problem' in outcomes.get(path)!))
-    for (const path of await changeInside(written, change))
+    for (const path of await changeDataInside(written, change))
       outcomes.set(path, asFailure(new Error('The copy cannot be written into')))
     return outcomes
   },
 }
 export type SideFileTasks = typeof sideFileTasks
 
-const mayBeWrittenInto = (path: string) => isToldInside(extname(path).slice(1))
+const mayBeWrittenInto = (path: string) => storesDecisionsInside(extname(path).slice(1))
 
 /**
  * Notes the states of the originals beside copies that are written into. Without them, the copies would not be

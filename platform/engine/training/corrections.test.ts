@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { writeCatalog } from '../../../test/catalog.ts'
-import { findFiles, nothingYet, readCatalog } from '../catalogs/readCatalog.ts'
-import { findCorrections, type Given, trustInCorrections } from './corrections.ts'
+import { findFiles, readCatalog, searchNotStarted } from '../catalogs/readCatalog.ts'
+import { findCorrections, type GivenEdit, trustInCorrections } from './corrections.ts'
 
 let folder: string
 beforeAll(async () => {
@@ -14,7 +14,7 @@ afterAll(() => rm(folder, { recursive: true }))
 
 const givenAt = Date.UTC(2026, 5, 1)
 const tones = { contrast: 28, highlights: -35, shadows: 22, whites: 8, blacks: -10 }
-const given: Given['settings'] = {
+const given: GivenEdit['settings'] = {
   ...{ warmth: 0, tint: 0, exposure: 0.3, vibrance: 12, white: null },
   ...tones,
   colours: { green: { saturation: -25 } },
@@ -53,7 +53,7 @@ test.each([
   const file = await writeCatalog(join(folder, `${name}.lrcat`), [photograph])
   const index = `${file}.index`
   readCatalog({ file, index })
-  await findFiles({ file, index, looked: nothingYet })
+  await findFiles({ file, index, looked: searchNotStarted })
   const { found, kept } = findCorrections([{ file: path, settings: given, givenAt }], { [file]: index })
   const heard = found.length ? 'corrected' : kept.count ? 'kept' : 'neither'
   expect(heard).toBe(expected)

@@ -5,13 +5,13 @@ import { type EditedImage, readEdits } from '../catalogs/questions.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import { colouringOf, isOtherLook } from './looks.ts'
-import type { Correction, Kept } from './order.ts'
+import type { Correction, KeptEdits } from './order.ts'
 
 /**
  * The settings that a style gave a photograph. `white` is null if it kept the camera's white balance. `belief` is how
  * far the style followed corrections at that time.
  */
-export interface Given {
+export interface GivenEdit {
   file: string
   settings: DevelopSettings & { white: WhiteBalance | null; belief?: number }
   /** Milliseconds since 1970. */
@@ -25,7 +25,10 @@ type Indexes = Record<string, string>
  * Finds photographs that came into a catalog as a style had edited them, and were changed there. Also counts those that
  * were kept. Others differ too, but do not count: they were edited before the style was tried on them.
  */
-export function findCorrections(given: readonly Given[], indexes: Indexes): { found: Correction[]; kept: Kept } {
+export function findCorrections(
+  given: readonly GivenEdit[],
+  indexes: Indexes,
+): { found: Correction[]; kept: KeptEdits } {
   const known = new Map(given.map(one => [one.file, one]))
   const isLater = (file: string, editedAt: number) => editedAt >= toMillennium(known.get(file)?.givenAt ?? Infinity)
   const kept = new Set<string>()
@@ -59,7 +62,11 @@ export const editsOfFiles = (
  * Returns the files that had the style's look for a while and were given no other look. If the history holds no
  * settings, every later step counts.
  */
-function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: ReadonlyMap<string, Given>): string[] {
+function whereGiven(
+  lrcat_path: string,
+  changed: readonly EditedImage[],
+  known: ReadonlyMap<string, GivenEdit>,
+): string[] {
   if (!changed.length) return []
   const since = toMillennium(Math.min(...changed.map(({ file }) => known.get(file)!.givenAt)))
   const images = changed.map(({ image }) => image)
@@ -74,7 +81,7 @@ function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: 
   return [...new Set(corrected.map(({ file }) => file))]
 }
 
-type Compared = Omit<Given['settings'], 'warmth' | 'tint'>
+type Compared = Omit<GivenEdit['settings'], 'warmth' | 'tint'>
 
 const isOther = ({ settings, white }: EditedImage['edit'], given: Compared): boolean =>
   isInOtherLight({ ...settings, white: white ?? null }, given) || isInOtherColours(settings, given)
@@ -109,7 +116,7 @@ const RELUCTANCE = 60
  * Returns how far a style follows corrections. Photographs that were kept confirm what it had learned by then, so they
  * do not undo that.
  */
-export const trustInCorrections = (corrected: number, { count, belief }: Kept): number =>
+export const trustInCorrections = (corrected: number, { count, belief }: KeptEdits): number =>
   Math.min(corrected / (corrected + RELUCTANCE), (corrected + belief) / (corrected + count + RELUCTANCE))
 
 /**

@@ -2,7 +2,7 @@ import type { EditedImage } from '../catalogs/questions.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { settingsFor } from '../develop/style.ts'
 import { type Edit, learnStyle } from './learn.ts'
-import type { Looked } from './lights.ts'
+import type { MeasuredLight } from './lights.ts'
 
 /** Fewer photographs tell nothing about the others. */
 const FEWEST_TOLD = 20
@@ -12,7 +12,7 @@ const FEWEST_TOLD = 20
  * which is not so for previews and for very new cameras. For these, the photographer's usual change in such light is
  * assumed. `isWhiteKnown` is false if too few photographs tell it.
  */
-export function toEdits(images: readonly EditedImage[], known: ReadonlyMap<string, Looked>) {
+export function toEdits(images: readonly EditedImage[], known: ReadonlyMap<string, MeasuredLight>) {
   const lookedAt = images.map(({ file }) => known.get(file)!)
   const shifts = images.map((image, at) => shiftOf(image, lookedAt[at]!))
   const toEdit = ({ edit, shoot }: EditedImage, at: number, { warmth, tint }: Shift): Edit => {
@@ -21,13 +21,13 @@ export function toEdits(images: readonly EditedImage[], known: ReadonlyMap<strin
   const told = images.flatMap((image, at) => (image.edit.white && shifts[at] ? toEdit(image, at, shifts[at]) : []))
   const isWhiteKnown = !shifts.includes(undefined) || told.length >= FEWEST_TOLD
   const usual = isWhiteKnown && told.length ? learnStyle(told) : undefined
-  const supposed = ({ seen }: Looked) => (usual ? settingsFor(usual, seen!) : NO_SHIFT)
+  const supposed = ({ seen }: MeasuredLight) => (usual ? settingsFor(usual, seen!) : NO_SHIFT)
   return { edits: images.map((image, at) => toEdit(image, at, shifts[at] ?? supposed(lookedAt[at]!))), isWhiteKnown }
 }
 
 type Shift = Pick<DevelopSettings, 'warmth' | 'tint'>
 export const NO_SHIFT: Shift = { warmth: 0, tint: 0 }
-function shiftOf({ edit: { white: own }, isPreview }: EditedImage, { white }: Looked): Shift | undefined {
+function shiftOf({ edit: { white: own }, isPreview }: EditedImage, { white }: MeasuredLight): Shift | undefined {
   if (!own) return NO_SHIFT
   if (isPreview || !white) return undefined
   return { warmth: 1e6 / white.kelvin - 1e6 / own.kelvin, tint: own.tint - white.tint }

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
-import { type Colour, developing } from '../develop/colour.ts'
+import { type Colour, colourDeveloper } from '../develop/colour.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { settingsFor } from '../develop/style.ts'
 import { lightOf, WARMTH_STEP } from '../pictures/find/lightSeen.ts'
@@ -10,7 +10,7 @@ import { type Edit, learnStyle, usualSettings } from './learn.ts'
 const photographs = join(import.meta.dirname, '../../../test/photographs')
 const names = 'people-1 people-2 people-3 people-4 people-5 people-6 hills mountains bowl stream sunset'.split(' ')
 const SHOOTS = 60
-const FRAMES = 6
+const PHOTOGRAPHS_PER_SHOOT = 6
 
 let state = 7
 const random = () => (state = (state * 48_271) % 2_147_483_647) / 2_147_483_647
@@ -43,7 +43,7 @@ async function takeShoot(shoot: number): Promise<Take[]> {
   const [stops, warmth] = [scatter(2.2), scatter(70)]
   const mood = { exposure: scatter(0.3), warmth: scatter(8) }
   return await Promise.all(
-    Array.from({ length: FRAMES }, async () => {
+    Array.from({ length: PHOTOGRAPHS_PER_SHOOT }, async () => {
       const light = { stops: stops + scatter(0.5), warmth: warmth + scatter(8) }
       const settings = {
         exposure: 0.25 - 0.65 * light.stops + mood.exposure + scatter(0.25),
@@ -80,7 +80,7 @@ const colours = [0.03, 0.12, 0.3, 0.6].flatMap(value =>
 )
 /** Returns how different two edits look, on average over some colours. */
 function difference(one: DevelopSettings, other: DevelopSettings): number {
-  const [first, second] = [developing(one), developing(other)]
+  const [first, second] = [colourDeveloper(one), colourDeveloper(other)]
   const parts = colours.flatMap(colour => {
     const [a, b] = [first(colour), second(colour)]
     return a.map((value, at) => Math.abs(Math.cbrt(value) - Math.cbrt(b[at]!)))

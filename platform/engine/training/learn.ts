@@ -1,7 +1,7 @@
 import { ADJUSTED, type DevelopSettings, FURTHER, HUES, type Hue } from '../develop/settings.ts'
 import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
 import type { Seen } from '../pictures/find/lightSeen.ts'
-import { heightAt } from './looks.ts'
+import { curveValueAt } from './looks.ts'
 
 /** How the photographer developed a photograph, and the light in it. */
 export interface Edit {
@@ -70,7 +70,7 @@ export function learnStyle(edits: readonly Edit[], belief = 0): StyleModel {
  * Returns how much closer a style comes to the photographer than their usual settings do, measured on shoots that it
  * did not learn from. It is 1 at most, and 0 if there was nothing to learn.
  */
-export function foretell(edits: readonly Edit[]): number {
+export function estimateGain(edits: readonly Edit[]): number {
   const shoots = [...new Set(edits.map(({ shoot }) => shoot))]
   const isHeldOut = ({ shoot }: Edit) => shoots.indexOf(shoot) % 5 === 4
   const [heldOut, known] = [edits.filter(isHeldOut), edits.filter(edit => !isHeldOut(edit))]
@@ -136,7 +136,7 @@ function towards(from: DevelopSettings, to: DevelopSettings, share: number): Dev
   }
   const [curve, toCurve] = [from.curve ?? STRAIGHT, to.curve ?? STRAIGHT]
   const places = [...new Set([...curve, ...toCurve].map(([x]) => x))].sort((a, b) => a - b)
-  const drawn = places.map((x): [number, number] => [x, between(heightAt(curve, x), heightAt(toCurve, x))])
+  const drawn = places.map((x): [number, number] => [x, between(curveValueAt(curve, x), curveValueAt(toCurve, x))])
   const adjusted = ADJUSTED.map(name => [name, between(from.further?.[name], to.further?.[name])])
   return {
     ...from,

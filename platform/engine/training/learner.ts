@@ -14,11 +14,11 @@ import { exposureOf } from '../pictures/find/lightSeen.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
-import { countsOf, editsOfFiles, findCorrections, type Given, trustInCorrections } from './corrections.ts'
+import { countsOf, editsOfFiles, findCorrections, type GivenEdit, trustInCorrections } from './corrections.ts'
 import { NO_SHIFT, toEdits } from './edits.ts'
-import { type Edit, foretell, learnStyle, usualSettings } from './learn.ts'
-import { Lights, type Looked } from './lights.ts'
-import { findLooks, isOtherLook, lookOf, traitsOf } from './looks.ts'
+import { type Edit, estimateGain, learnStyle, usualSettings } from './learn.ts'
+import { Lights, type MeasuredLight } from './lights.ts'
+import { findLooks, isOtherLook, nearestLook, traitsOf } from './looks.ts'
 import type { Order } from './order.ts'
 
 /** The most edits that a style learns from. If there are more, they are taken evenly from all catalogs. */
@@ -62,7 +62,7 @@ const learnerTasks = {
   },
   /** Saves the light in photographs. It is missing for those that cannot be shown. */
   note(seen: readonly (readonly [file: string, seen: Seen | undefined])[], places: LearnerPlaces): void {
-    const looked = seen.map(([file, light]): [string, Looked] => {
+    const looked = seen.map(([file, light]): [string, MeasuredLight] => {
       const { white, exposure } = shots.get(file) ?? {}
       shots.delete(file)
       return [file, { seen: light && { ...light, ...exposure }, white }]
@@ -91,7 +91,7 @@ const learnerTasks = {
       belief,
       kind: isGrey ? 'bw' : 'colour',
       images: new Set(chosen.map(({ file }) => file)).size,
-      score: foretell(edits),
+      score: estimateGain(edits),
       isWhiteKnown,
     }
   },
@@ -100,7 +100,7 @@ const learnerTasks = {
   findCorrections(style: string, database: string, { indexes }: LearnerPlaces) {
     const question = 'select file, settings, given_at as givenAt from given where style = ?'
     const rows = snapshot<{ file: string; settings: string; givenAt: number }>(database, question, style)
-    const given = Array.from(rows, (row): Given => ({ ...row, settings: JSON.parse(row.settings) }))
+    const given = Array.from(rows, (row): GivenEdit => ({ ...row, settings: JSON.parse(row.settings) }))
     return findCorrections(given, indexes)
   },
 
@@ -128,7 +128,7 @@ export interface Learned {
 /** With fewer, a style would only repeat single photographs. */
 const FEWEST = 20
 
-const shots = new Map<string, { white: Looked['white']; exposure: Partial<Seen> }>()
+const shots = new Map<string, { white: MeasuredLight['white']; exposure: Partial<Seen> }>()
 
 function allEdits(catalogs: TrainingCatalog[], { indexes, moved }: LearnerPlaces): EditedImage[] {
   const there = catalogs.filter(({ lrcat_path }) => existsSync(lrcat_path)) // the photographer has deleted the others
@@ -159,7 +159,7 @@ function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: Le
   const grey = edits.filter(({ edit }) => edit.settings.greyMix)
   const isGrey = kind ? kind === 'bw' : grey.length > edits.length / 2
   const ofKind = isGrey ? grey : edits.filter(({ edit }) => !edit.settings.greyMix)
-  return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
+  return look ? ofKind.filter(({ edit }) => nearestLook(traitsOf(edit), look.middles) === look.own) : ofKind
 }
 
 /**

@@ -5,7 +5,7 @@ import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import type { Seen } from '../pictures/find/lightSeen.ts'
 
 /** The light in a photograph, and the white balance that its camera chose. */
-export interface Looked {
+export interface MeasuredLight {
   seen?: Seen
   white?: WhiteBalance
 }
@@ -24,14 +24,14 @@ export class Lights {
       create table if not exists lights (file text primary key, looked text not null) strict, without rowid`)
   }
 
-  of(files: readonly string[]): Map<string, Looked> {
+  of(files: readonly string[]): Map<string, MeasuredLight> {
     const rows = this.#own
       .prepare('select file, looked from lights where file in (select value from json_each(?))')
       .all(JSON.stringify(files)) as { file: string; looked: string }[]
     return new Map(rows.map(({ file, looked }) => [file, JSON.parse(looked)]))
   }
 
-  keep(lights: readonly (readonly [file: string, looked: Looked])[]): void {
+  keep(lights: readonly (readonly [file: string, looked: MeasuredLight])[]): void {
     this.#own.exec('begin')
     const add = this.#own.prepare('insert or replace into lights values (?, ?)')
     for (const [file, looked] of lights) add.run(file, JSON.stringify(looked, shortly))

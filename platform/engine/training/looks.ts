@@ -31,7 +31,7 @@ export function findLooks(edits: readonly EditedImage[]): Look[] {
   const looks = (kind: 'colour' | 'bw', traits: number[][], most: number): Look[] => {
     if (!traits.length) return []
     const middles = groupsOf(traits, most)
-    const sizes = middles.map((_, own) => traits.filter(trait => lookOf(trait, middles) === own).length)
+    const sizes = middles.map((_, own) => traits.filter(trait => nearestLook(trait, middles) === own).length)
     if (middles.length === 1) return [{ kind, size: traits.length }]
     return middles.map((_, own) => ({ kind, size: sizes[own]!, look: { middles, own } }))
   }
@@ -51,7 +51,7 @@ export function colouringOf({ settings }: OwnEdit): number[] {
     const { hue = 0, saturation = 0, luminance = 0 } = colours[name] ?? {}
     return [hue, saturation, luminance]
   })
-  const drawn = [32, 64, 128, 192, 224].map(x => (curve ? 2 * (heightAt(curve, x) - x) : 0))
+  const drawn = [32, 64, 128, 192, 224].map(x => (curve ? 2 * (curveValueAt(curve, x) - x) : 0))
   return [saturation, vibrance, ...drawn, ...hues].map(value => value / 100)
 }
 
@@ -68,7 +68,7 @@ function profileOf({ settings: { further = {} } }: OwnEdit): unknown {
   return (further.Look as { Name?: string } | undefined)?.Name ?? further.CameraProfile
 }
 
-export function heightAt(curve: readonly [number, number][], x: number): number {
+export function curveValueAt(curve: readonly [number, number][], x: number): number {
   const after = curve.findIndex(point => point[0] >= x)
   if (after <= 0) return curve.at(after)![1]
   const [[x0, y0], [x1, y1]] = [curve[after - 1]!, curve[after]!]
@@ -79,7 +79,7 @@ const distance = (one: readonly number[], other: readonly number[]) =>
   Math.hypot(...one.map((value, at) => value - other[at]!))
 
 /** Returns the index of the nearest look. */
-export function lookOf(traits: readonly number[], middles: readonly number[][]): number {
+export function nearestLook(traits: readonly number[], middles: readonly number[][]): number {
   const distances = middles.map(middle => distance(traits, middle))
   return distances.indexOf(Math.min(...distances))
 }
@@ -91,7 +91,7 @@ function groupsOf(traits: readonly number[][], most: number): number[][] {
   let best = { middles: [middleOf(sample)], score: APART }
   for (let count = 2; count <= most; count++) {
     const middles = kMeans(sample, count)
-    const sizes = middles.map((_, own) => sample.filter(trait => lookOf(trait, middles) === own).length)
+    const sizes = middles.map((_, own) => sample.filter(trait => nearestLook(trait, middles) === own).length)
     if (Math.min(...sizes) < LEAST_SHARE * sample.length) continue
     const areAlike = middles.some((one, at) =>
       middles.some((other, b) => b < at && distance(one, other) < LEAST_DISTANCE),
@@ -112,7 +112,7 @@ function kMeans(traits: readonly number[][], count: number): number[][] {
     middles = at ? [...middles, farthest] : [farthest]
   }
   for (let round = 0; round < ROUNDS; round++) {
-    const groups = Map.groupBy(traits, trait => lookOf(trait, middles))
+    const groups = Map.groupBy(traits, trait => nearestLook(trait, middles))
     middles = middles.map((middle, own) => (groups.has(own) ? middleOf(groups.get(own)!) : middle))
   }
   return middles
@@ -125,7 +125,7 @@ const middleOf = (traits: readonly number[][]) =>
 
 /** Returns how much closer edits are to their own group than to the next one, 1 at most. */
 function silhouette(traits: readonly number[][], middles: readonly number[][]): number {
-  const groups = traits.map(trait => lookOf(trait, middles))
+  const groups = traits.map(trait => nearestLook(trait, middles))
   const scores = traits.map((trait, index) => {
     const sums = middles.map(() => ({ total: 0, count: 0 }))
     for (const [other, their] of traits.entries()) {

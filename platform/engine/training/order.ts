@@ -15,7 +15,7 @@ export interface Order {
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
   /** Photographs that the photographer kept as the style had edited them. */
-  kept?: Kept
+  kept?: KeptEdits
   /** How far the style has followed corrections since it last learned, from 0 to 1. */
   belief?: number
   /** The drives that the catalogs are on. */
@@ -26,7 +26,7 @@ export interface Order {
 }
 
 /** `belief` is the sum of how far the style followed corrections when it edited each photograph. */
-export interface Kept {
+export interface KeptEdits {
   count: number
   belief: number
 }

@@ -12,7 +12,7 @@ import type { Seen } from '../pictures/find/lightSeen.ts'
 import { measureLight } from '../pictures/pictures.ts'
 import type { Database } from '../records/database.ts'
 import type { Workshop } from '../scan/workshop.ts'
-import type { Given } from './corrections.ts'
+import type { GivenEdit } from './corrections.ts'
 import type { LearnerPlaces, LearnerTasks } from './learner.ts'
 import type { Order } from './order.ts'
 
@@ -123,7 +123,7 @@ export class Trainings {
    * Notes which photographs were edited by which style. If the photographer changes them in Lightroom, the style learns
    * from that.
    */
-  noteGiven(given: readonly (Given & { style: string })[]): void {
+  noteGiven(given: readonly (GivenEdit & { style: string })[]): void {
     const { database } = this.#tools
     const styles = "select id, training ->> '$.belief' as belief from styles"
     const own = new Map(

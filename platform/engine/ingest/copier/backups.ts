@@ -9,12 +9,12 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import { checksumOfHead, hasArrived } from './duplicates.ts'
-import { lookAt, namesOn, numbered } from './names.ts'
+import { namesForDrive, numberedPath, statOf } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
 /** Where a photograph of a shoot may be now. */
-export interface Place {
+export interface BackupSource {
   /** The path without extension. */
   from: string
   /** The prints of its image. Somebody may have edited the photograph. */
@@ -22,8 +22,8 @@ export interface Place {
   /** The path of each file that still exists, keyed by its extension on the card. Missing if all files are together. */
   apart?: Record<string, string>
 }
-export interface BackingUp {
-  places: Place[]
+export interface BackupOrder {
+  places: BackupSource[]
   /**
    * The backup folder. `path` is the photograph's path in it: the one on the card, as far as the drive can hold its
    * letters.
@@ -34,7 +34,7 @@ export interface BackingUp {
   path: string
   files: PlannedFile[]
 }
-export type BackedUp =
+export type BackupOutcome =
   | { state: 'copied' }
   /** The photograph has gone, or another one has its name by now. Other photographs may succeed. */
   | { state: 'failed'; detail: string }
@@ -58,31 +58,32 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
  * Copies a photograph from the shoot, not from the card: its files are still in the system's cache, so the card is read
  * only once.
  */
-export async function backUpShot({ places, ...shot }: BackingUp): Promise<BackedUp> {
+export async function backUpShot({ places, ...shot }: BackupOrder): Promise<BackupOutcome> {
   // Copies share a print, so try first the one that is unchanged since it came from the card.
   const photograph = shot.files.find(({ type }) => isPhotograph(type))
-  const isAsItCame = (place: Place) => {
-    const now = photograph && lookAt(placeOf(place, photograph))
+  const isAsItCame = (place: BackupSource) => {
+    const now = photograph && statOf(pathOf(place, photograph))
     return !!now && isSameFile(now, { size: photograph.size, mtimeMs: photograph.written })
   }
   const likeliest = places.filter(isAsItCame)
-  let copied: BackedUp = { state: 'failed', detail: `${shot.path} has gone` }
+  let copied: BackupOutcome = { state: 'failed', detail: `${shot.path} has gone` }
   for (const place of [...likeliest, ...places.filter(place => !likeliest.includes(place))]) {
     copied = await backUpFrom({ ...shot, ...place })
     if (copied.state !== 'failed') break
   }
   return copied
 }
-const placeOf = ({ from, apart }: Place, { type }: Pick<PlannedFile, 'type'>) => apart?.[type] ?? `${from}.${type}`
+const pathOf = ({ from, apart }: BackupSource, { type }: Pick<PlannedFile, 'type'>) =>
+  apart?.[type] ?? `${from}.${type}`
 
-type Shot = Omit<BackingUp, 'places'> & Place
+type PhotographToBackUp = Omit<BackupOrder, 'places'> & BackupSource
 
-async function backUpFrom(shot: Shot): Promise<BackedUp> {
+async function backUpFrom(shot: PhotographToBackUp): Promise<BackupOutcome> {
   const { folder, drive, path } = shot
   let to = ''
   try {
     if ((await driveOf(folder)) !== drive) return { state: 'stopped', problem: 'folderAway', detail: folder }
-    if (!held.has(folder)) held.set(folder, namesOn(folder))
+    if (!held.has(folder)) held.set(folder, namesForDrive(folder))
     const wanted = join(folder, await held.get(folder)!(path))
     const refused = new Set<string>()
     for (;;) {
@@ -107,12 +108,12 @@ async function backUpFrom(shot: Shot): Promise<BackedUp> {
 }
 
 /** Copies the files that are not in `there` yet. Returns false if somebody else's file has taken the name. */
-async function copyFiles(shot: Shot, to: string, there: string[]): Promise<boolean> {
+async function copyFiles(shot: PhotographToBackUp, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
   let damaged: AnotherCard | undefined
   const isLeft = ({ type }: PlannedFile) => !there.includes(type) && (!shot.apart || type in shot.apart)
   for (const file of shot.files.filter(isLeft)) {
-    const from = placeOf(shot, file)
+    const from = pathOf(shot, file)
     const copy = `${to}.${file.type}`
     const { mayDiffer, isOwn, ...original } = await expectOwn(from, file, shot.prints)
     const hash = await copyVerified(from, copy, original).catch(error => {
@@ -161,7 +162,7 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
 /** The files in each folder, keyed by full path in small letters. Each folder is listed once, then copies are added. */
 const folders = new Map<string, Promise<Map<string, Lying>>>()
 /** Converts names to those that the drive of a backup folder can hold. */
-const held = new Map<string, ReturnType<typeof namesOn>>()
+const held = new Map<string, ReturnType<typeof namesForDrive>>()
 /** The paths of photographs that are being copied. */
 const inUse = new Map<string, PromiseWithResolvers<void>>()
 
@@ -173,12 +174,12 @@ async function listed(folder: string): Promise<Map<string, Lying>> {
  * Returns a path that is free, or whose files are copies of the same photograph. An earlier run may have made them, or
  * it came on two cards.
  */
-async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
+async function freeStem(wanted: string, shot: PhotographToBackUp, refused: Set<string>) {
   const { files } = shot
   const folder = dirname(wanted)
   const own = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
-    const stem = numbered(wanted, number, own)
+    const stem = numberedPath(wanted, number, own)
     if (refused.has(stem)) continue
     while (inUse.has(plain(stem))) await inUse.get(plain(stem))!.promise
     inUse.set(plain(stem), Promise.withResolvers())
@@ -186,7 +187,7 @@ async function freeStem(wanted: string, shot: Shot, refused: Set<string>) {
     const { types, besides } = (await folders.get(folder)!).get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
       const copy = `${stem}.${type}`
-      const own = placeOf(shot, { type })
+      const own = pathOf(shot, { type })
       const { hash, wasThere } = files.find(file => file.type === type) ?? {}
       if (hash && (await hashOnDisk(copy).catch(() => '')) === hash) return true
       if (!wasThere) return await areAlike(own, copy) // somebody may have edited the file before it was copied

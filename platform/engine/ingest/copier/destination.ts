@@ -5,17 +5,17 @@ import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/folder.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { Arrived } from './duplicates.ts'
-import { lookAt, numbered } from './names.ts'
+import { ArrivedPhotographs } from './duplicates.ts'
+import { numberedPath, statOf } from './names.ts'
 
 /** A photograph on a card that needs a name in the destination. */
-export interface Guest {
+export interface CardPhotograph {
   /** Its path on the card, without extension. */
   from: string
   files: PlannedFile[]
 }
 /** A photograph that is being planned. */
-export interface Arriving extends Guest {
+export interface ArrivingPhotograph extends CardPhotograph {
   path: string
   to: Destination
   /** Its path relative to the destination, if that is free. */
@@ -75,21 +75,21 @@ export class Destination {
   }
 
   /**
-   * Returns the names of copies that were renamed or written into since, in the order of `guests`. Cards are slow: if
+   * Returns the names of copies that were renamed or written into since, in the order of `photographs`. Cards are slow: if
    * none of a few photographs has been here before, the others are not read, even if another camera has used the same
    * names.
    */
-  async findRenamed(guests: Guest[]): Promise<(string | undefined)[]> {
+  async findRenamed(photographs: CardPhotograph[]): Promise<(string | undefined)[]> {
     const own = Array.from(this.#lying, ([name, { types }]) =>
       types.filter(isPhotograph).map(type => `${name}.${type}`),
     )
-    const arrived = await Arrived.of(
+    const arrived = await ArrivedPhotographs.of(
       own.flat().map(name => join(this.folder, name)),
       this.#noted,
     )
     const found = new Map<number, string[]>()
     const look = async (at: number) => {
-      const { from, files } = guests[at]!
+      const { from, files } = photographs[at]!
       const type = files.find(({ type }) => isPhotograph(type))?.type
       const likely = type ? await arrived.findLikely(`${from}.${type}`) : []
       const its = likely.map(({ file }) => file).filter(file => extname(file) === `.${type}`)
@@ -98,11 +98,11 @@ export class Destination {
         its.map(file => basename(file, extname(file))),
       )
     }
-    const all = [...guests.keys()]
-    const hasNameHere = (at: number) => this.#names.has(plain(basename(guests[at]!.from)))
+    const all = [...photographs.keys()]
+    const hasNameHere = (at: number) => this.#names.has(plain(basename(photographs[at]!.from)))
     const marks = new Set(arrived.hasPrints ? [...someOf(all), ...someOf(all.filter(hasNameHere))] : [])
     await atOnce(
-      all.filter(at => marks.has(at) || arrived.mayHaveAll(guests[at]!.files)),
+      all.filter(at => marks.has(at) || arrived.mayHaveAll(photographs[at]!.files)),
       look,
     )
     if (arrived.hasPrints && [...found.values()].some(names => names.length))
@@ -110,7 +110,7 @@ export class Destination {
         all.filter(at => !found.has(at)),
         look,
       )
-    return guests.map(({ files }, at) => {
+    return photographs.map(({ files }, at) => {
       const name = found.get(at)?.find(name => !this.#isGiven(name, files))
       return name && this.give(name, files)
     })
@@ -119,17 +119,18 @@ export class Destination {
   /** Compares only sizes and times. The bytes are compared during copying. */
   #hasCopy(name: string, files: PlannedFile[]): boolean {
     const found = files.flatMap(file => {
-      const facts = isPhotograph(file.type) && lookAt(join(this.folder, `${name}.${file.type}`))
+      const facts = isPhotograph(file.type) && statOf(join(this.folder, `${name}.${file.type}`))
       return facts ? isSameFile(facts, { size: file.size, mtimeMs: file.written }) : []
     })
     return found.length > 0 && found.every(Boolean)
   }
 }
 /** Returns a sample that shows whether the card has been here before. */
-const someOf = (guests: number[]) => guests.filter((_, at) => at % Math.ceil(guests.length / MARKS) === 0)
+const someOf = (photographs: number[]) =>
+  photographs.filter((_, at) => at % Math.ceil(photographs.length / MARKS) === 0)
 const MARKS = 64
 
 function* namesFrom(wanted: string, files: PlannedFile[]): Generator<string> {
   const types = files.map(({ type }) => type)
-  for (let number = 0; ; number++) yield numbered(wanted, number, types)
+  for (let number = 0; ; number++) yield numberedPath(wanted, number, types)
 }

@@ -10,9 +10,9 @@ import type { Noted } from '../../prints/folder.ts'
 import { hasChanged, type Note, noteAt } from '../../prints/notes.ts'
 import { filesAt, liesIn } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import { lookAt } from './names.ts'
+import { statOf } from './names.ts'
 
-export interface Known {
+export interface ArrivedFile {
   file: string
   /** Has no print if nobody has read it. */
   note: Note
@@ -24,16 +24,16 @@ export interface Known {
  * Photographs that have arrived before. Those of known shoots are found by their prints, whatever their names and times
  * are by now. For all others, size and time are compared first, so that few have to be read.
  */
-export class Arrived {
-  #byPrint = new Map<string, Known[]>()
-  #bySize = new Map<number, Known[]>()
+export class ArrivedPhotographs {
+  #byPrint = new Map<string, ArrivedFile[]>()
+  #bySize = new Map<number, ArrivedFile[]>()
 
-  static async of(files: string[], { notes, shoots }: Noted): Promise<Arrived> {
-    const arrived = new Arrived()
+  static async of(files: string[], { notes, shoots }: Noted): Promise<ArrivedPhotographs> {
+    const arrived = new ArrivedPhotographs()
     const changed: string[] = []
     for (const file of files) {
       const before = notes.get(file)
-      const now = lookAt(file)
+      const now = statOf(file)
       if (!now) continue
       if (before && !hasChanged(before, now)) arrived.add({ file, note: before })
       else if (shoots.some(shoot => liesIn(shoot, file))) changed.push(file)
@@ -45,17 +45,17 @@ export class Arrived {
     })
     return arrived
   }
-  static async in(folder: string, noted: Noted): Promise<Arrived> {
+  static async in(folder: string, noted: Noted): Promise<ArrivedPhotographs> {
     const { shots } = await listShots(folder)
     const files = shots.flatMap(({ path, types }) => filesAt(folder, path, types.filter(isPhotograph)))
-    return await Arrived.of(
+    return await ArrivedPhotographs.of(
       files.map(({ path }) => path),
       noted,
     )
   }
 
-  add(known: Known): void {
-    const enter = <Key>(map: Map<Key, Known[]>, key: Key) => {
+  add(known: ArrivedFile): void {
+    const enter = <Key>(map: Map<Key, ArrivedFile[]>, key: Key) => {
       if (!map.get(key)?.push(known)) map.set(key, [known])
     }
     if (known.note.print) enter(this.#byPrint, known.note.print)
@@ -78,12 +78,12 @@ export class Arrived {
   }
 
   /** Returns where the photograph from the card probably is. All bytes are compared during copying. */
-  async findLikely(file: string): Promise<Known[]> {
+  async findLikely(file: string): Promise<ArrivedFile[]> {
     const here = await noteAt(file)
     if (!here) return []
     const known = (here.print && this.#byPrint.get(here.print)) || []
     const unread = (this.#bySize.get(here.size) ?? []).filter(({ note }) => !note.print && isSameFile(note, here))
-    const found: Known[] = []
+    const found: ArrivedFile[] = []
     for (const other of [...known, ...unread]) {
       const there = other.note.print === undefined ? await noteAt(other.file) : other.note
       if (there && (await isLikely(file, here, other.file, there))) found.push(other)
@@ -92,8 +92,8 @@ export class Arrived {
   }
 
   /** Returns where each of the photographs is, or undefined if one of them is missing. */
-  async findAll(stem: string, files: PlannedFile[]): Promise<Known[] | undefined> {
-    const found: Known[] = []
+  async findAll(stem: string, files: PlannedFile[]): Promise<ArrivedFile[] | undefined> {
+    const found: ArrivedFile[] = []
     for (const { type } of files.filter(({ type }) => isPhotograph(type))) {
       const known = await this.#find(`${stem}.${type}`)
       if (!known) return undefined
@@ -101,7 +101,7 @@ export class Arrived {
     }
     return found.length ? found : undefined
   }
-  async #find(file: string): Promise<Known | undefined> {
+  async #find(file: string): Promise<ArrivedFile | undefined> {
     for (const known of await this.findLikely(file)) if (await hasArrived(file, known.file)) return known
     return undefined
   }

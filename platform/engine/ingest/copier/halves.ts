@@ -3,8 +3,8 @@ import { plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readOrigins } from '../../pictures/read/captureTimes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import type { Arriving } from './destination.ts'
-import { lookAt } from './names.ts'
+import type { ArrivingPhotograph } from './destination.ts'
+import { statOf } from './names.ts'
 
 /** The photograph that a file can belong to: another one that is being planned, or one that is there already. */
 interface Half {
@@ -12,7 +12,7 @@ interface Half {
   wasThere?: PlannedFile['wasThere']
 }
 interface Pair {
-  shot: Arriving
+  shot: ArrivingPhotograph
   half: Half
   /** One file of each half. */
   files: [string, string]
@@ -25,9 +25,9 @@ const WRITTEN_WITHIN_MS = 60_000
  * Finds photographs that a camera wrote on two cards, the RAW file on one and the JPEG on the other. They share number,
  * time and camera, and get one name. Returns the first half for each second one.
  */
-export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Half>> {
+export async function findHalves(arriving: ArrivingPhotograph[]): Promise<Map<ArrivingPhotograph, Half>> {
   const pairs: Pair[] = []
-  const before = new Map<string, Arriving[]>()
+  const before = new Map<string, ArrivingPhotograph[]>()
   for (const shot of arriving) {
     const own = fileOf(shot)
     if (!own) continue
@@ -48,11 +48,11 @@ export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Ha
     const types = shot.to.typesOf(name)
     const type = types.find(isPhotograph)
     const file = join(shot.to.folder, `${name}.${type}`)
-    if (type && mayBelong(types, lookAt(file)?.mtimeMs ?? Number.NaN))
+    if (type && mayBelong(types, statOf(file)?.mtimeMs ?? Number.NaN))
       pairs.push({ shot, half: { name, wasThere: true }, files: [`${shot.from}.${own.type}`, file] })
   }
   const origins = await readOrigins([...new Set(pairs.flatMap(({ files }) => files))])
-  const halves = new Map<Arriving, Half>()
+  const halves = new Map<ArrivingPhotograph, Half>()
   for (const { shot, half, files } of pairs) {
     const [one, other] = files.map(file => origins.get(file))
     if (one && one === other && !halves.has(shot)) halves.set(shot, half)
@@ -60,4 +60,4 @@ export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Ha
   return halves
 }
 
-const fileOf = ({ files }: Arriving) => files.find(({ type }) => isPhotograph(type))
+const fileOf = ({ files }: ArrivingPhotograph) => files.find(({ type }) => isPhotograph(type))

@@ -7,7 +7,7 @@ import { listShots, shownType } from '../../folders/photographs.ts'
 import { findCaptureTimes } from '../../pictures/read/captureTimes.ts'
 import { fullPath } from '../../records/images.ts'
 
-interface Photograph {
+interface ListedPhotograph {
   /** The same each time, but different on each card. */
   id: string
   /** Its full path without extension. */
@@ -71,10 +71,10 @@ function writtenAt(file: string): number {
   return mtime.getTime() - mtime.getTimezoneOffset() * 60_000
 }
 
-async function photographsIn(folder: string): Promise<{ photographs: Photograph[]; meta: UnreadFolders }> {
+async function photographsIn(folder: string): Promise<{ photographs: ListedPhotograph[]; meta: UnreadFolders }> {
   const { shots, unreadable } = await listShots(folder)
   if (unreadable.includes('')) throw new Error(`${folder} cannot be read`)
-  const photographs = shots.map(({ path, types }): Photograph => {
+  const photographs = shots.map(({ path, types }): ListedPhotograph => {
     const stem = fullPath(folder, path)
     return { id: hash('md5', stem, 'base64url').slice(0, 12), stem, types } // short: tens of thousands are sent
   })
@@ -93,6 +93,6 @@ const isDamaged = (folder: string) =>
     () => true, // it could not be read a moment ago
     ({ code }) => code !== 'EACCES' && code !== 'EPERM',
   )
-const asAsset = ({ id, stem }: Photograph): IngestAsset => ({ type: 'asset', id, attributes: { path: stem } })
-const asFiles = ({ id, stem, types }: Photograph): FileResource[] =>
+const asAsset = ({ id, stem }: ListedPhotograph): IngestAsset => ({ type: 'asset', id, attributes: { path: stem } })
+const asFiles = ({ id, stem, types }: ListedPhotograph): FileResource[] =>
   types.map(type => asFile(id, { type, path: `${stem}.${type}` }))

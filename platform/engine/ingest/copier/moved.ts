@@ -9,28 +9,28 @@ import { findSavedAnew } from '../../prints/savedAnew.ts'
 import { snapshot } from '../../records/database.ts'
 import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
-import type { Place } from './backups.ts'
+import type { BackupSource } from './backups.ts'
 
-interface Where {
+interface ShootToSearch {
   database: string
   project: string
   /** The folder of the shoot. */
   folder: string
 }
-export interface Moved extends Required<Place> {
+export interface MovedPhotograph extends Required<BackupSource> {
   ingest: string
   position: number
   /** False if another program has removed the RAW file or the JPEG. */
   isWhole: boolean
 }
 /** A file that is now in the shoot. */
-interface File {
+interface FoundFile {
   /** The path without extension. */
   path: string
   type: string
   note: Note
 }
-interface Row extends Pick<Moved, 'ingest' | 'position'> {
+interface CopiedRow extends Pick<MovedPhotograph, 'ingest' | 'position'> {
   place: string
   files: string
   isWanted: number
@@ -41,11 +41,11 @@ interface Row extends Pick<Moved, 'ingest' | 'position'> {
  * shoot that has left the list is not scanned any more. `wanted` is a condition on `ingest_shots`.
  */
 export async function findMoved(
-  { database, project, folder }: Where,
+  { database, project, folder }: ShootToSearch,
   ingests: string[],
   wanted: string,
-): Promise<Moved[]> {
-  const copied = snapshot<Row>(
+): Promise<MovedPhotograph[]> {
+  const copied = snapshot<CopiedRow>(
     database,
     `select ingest, position, coalesce(lies, place) as place, files, ${wanted} as isWanted from ingest_shots
       where ingest in (select value from json_each(?)) and place is not null`,
@@ -63,26 +63,26 @@ export async function findMoved(
   }
   const lying = await notesIn(folder, (await listShots(folder)).shots, known)
   const files = lying.flatMap(({ path, notes }) =>
-    Object.entries(notes).map(([type, note]): File => ({ path, type, note })),
+    Object.entries(notes).map(([type, note]): FoundFile => ({ path, type, note })),
   )
   const copies = Map.groupBy(files, ({ note }) => keyOf(note))
-  const edited = new Map<Known, File[]>()
+  const edited = new Map<Known, FoundFile[]>()
   const filesAt = Map.groupBy(files, ({ path }) => path)
   await findSavedAnew(folder, known, lying)
   for (const { photograph, path, types } of matchPhotographs(known, lying))
     if (photograph) edited.set(photograph, filesAt.get(path)?.filter(({ type }) => types.includes(type)) ?? [])
   const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
 
-  const moved: Moved[] = []
+  const moved: MovedPhotograph[] = []
   for (const row of rows.filter(({ isWanted }) => isWanted)) {
     const [photographs, sideFiles] = [true, false].map(wanted =>
       row.files.filter(file => isPhotograph(file.type) === wanted),
     )
-    const found = new Map<PlannedFile, File>()
+    const found = new Map<PlannedFile, FoundFile>()
     for (const file of photographs!) {
       const its = copies.get(file.print ?? '') ?? []
       const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
-      const isOwnType = ({ type }: File) => plain(type) === plain(file.type)
+      const isOwnType = ({ type }: FoundFile) => plain(type) === plain(file.type)
       const own = asItCame ?? its[0] ?? edited.get(images.get(row)!)?.find(isOwnType)
       if (own) found.set(file, own)
     }
@@ -107,7 +107,7 @@ export async function findMoved(
 }
 
 /** Returns the record of a photograph that was not scanned yet, or whose shoot has left the list. */
-function asKnown({ ingest, position, place, files }: Omit<Row, 'files'> & { files: PlannedFile[] }): Known {
+function asKnown({ ingest, position, place, files }: Omit<CopiedRow, 'files'> & { files: PlannedFile[] }): Known {
   const photographs = files.filter(({ type }) => isPhotograph(type))
   const notes = photographs.map(({ type, size, written, print }) => {
     const note = { size, mtimeMs: Math.round(written), ctimeMs: 0, print: print?.includes(':') ? '' : print }

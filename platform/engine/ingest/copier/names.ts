@@ -12,7 +12,7 @@ const DOUBTFUL = /\uFFFD[\u{E0100}-\u{E017F}]|[^\w .()+/-]/gu
  * Converts paths to what the drive of a folder can hold. FAT and exFAT allow no ":" and no "?", and others only the
  * letters of some languages. Each doubtful letter is tried once with a hidden file.
  */
-export function namesOn(folder: string): (path: string) => Promise<string> {
+export function namesForDrive(folder: string): (path: string) => Promise<string> {
   const known = new Map<string, Promise<boolean>>()
   const canHold = (letter: string) => known.get(letter) ?? known.set(letter, tryName(folder, letter)).get(letter)!
   return async path => {
@@ -39,7 +39,7 @@ const LONGEST = 255
 const lengthOf = (text: string) => (process.platform === 'linux' ? Buffer.byteLength(text) : text.length)
 
 /** Returns a numbered path without extension. It is shortened if the disk would find it too long. */
-export function numbered(path: string, number: number, types: string[]): string {
+export function numberedPath(path: string, number: number, types: string[]): string {
   const end = number ? `_${number}` : ''
   const room = LONGEST - end.length - Math.max(0, ...types.map(type => lengthOf(`.${type}`)))
   let name = basename(path)
@@ -51,7 +51,7 @@ export function numbered(path: string, number: number, types: string[]): string 
  * Returns the file's size and times. It works synchronously, which takes a tenth of the time for the many files of a
  * card.
  */
-export const lookAt = (file: string) => {
+export const statOf = (file: string) => {
   try {
     return statSync(file)
   } catch {

@@ -6,8 +6,8 @@ import type { PlannedShot } from '../../records/plannedShots.ts'
 import { folderOf, list, resource, text } from '../../requests/check.ts'
 import { Refusal } from '../../requests/refusal.ts'
 import { plainId } from '../../requests/router.ts'
-import { Arrived } from './duplicates.ts'
-import { planShots, type Wish } from './plan.ts'
+import { ArrivedPhotographs } from './duplicates.ts'
+import { type CopyRequest, planShots } from './plan.ts'
 
 export interface Order {
   /** The id of the shoot, which may be new. */
@@ -18,7 +18,7 @@ export interface Order {
   backups: string[]
   jobs: Job[]
 }
-type Job = Wish & { id: string }
+type Job = CopyRequest & { id: string }
 
 /** An order with all names planned. The photographs are left out, because they are too many for the main thread. */
 export interface PlannedOrder extends Omit<Order, 'jobs'> {
@@ -36,7 +36,7 @@ export async function planIngest(file: string, database: string): Promise<Planne
     const folder = sharedFolder(order.jobs.map(job => job.destination))
     const noted = notedBelow(database, folder)
     const plans = await planShots(order.jobs, noted)
-    const arrived = order.copyDuplicates ? undefined : await Arrived.in(folder, noted)
+    const arrived = order.copyDuplicates ? undefined : await ArrivedPhotographs.in(folder, noted)
     const jobs = order.jobs.map(({ paths: _, ...job }, at) => {
       const shots = plans[at]!
       const parts = Array.from({ length: Math.ceil(shots.length / SHOTS_IN_PART) }, (_, part) =>

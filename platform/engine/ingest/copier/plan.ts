@@ -9,12 +9,12 @@ import { asPhotographs } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/folder.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
 import { Refusal } from '../../requests/refusal.ts'
-import { type Arriving, Destination } from './destination.ts'
+import { type ArrivingPhotograph, Destination } from './destination.ts'
 import { findHalves } from './halves.ts'
-import { lookAt, namesOn } from './names.ts'
+import { namesForDrive, statOf } from './names.ts'
 
 /** The photographs of a card or folder, and where they should go. */
-export interface Wish {
+export interface CopyRequest {
   source: string
   destination: string
   /** Whether all files go directly into the destination, without subfolders. */
@@ -27,8 +27,8 @@ export interface Wish {
  * photographs get the same name, whatever their extensions. A photograph whose copy is still there from an earlier
  * ingest keeps that name, even if it was renamed since.
  */
-export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedShot[][]> {
-  const cards = await findArriving(wishes, noted)
+export async function planShots(requests: CopyRequest[], noted: Noted): Promise<PlannedShot[][]> {
+  const cards = await findArriving(requests, noted)
   for (const card of cards) await findRenamed(card.filter(({ name }) => !name))
   const halves = await findHalves(cards.flat())
   for (const shot of cards.flat()) {
@@ -36,7 +36,7 @@ export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedSh
     if (half) shot.name = shot.to.give(half.name!, shot.files)
     else shot.name ??= shot.to.freeName(basename(shot.wanted), shot.files)
   }
-  const planned = (shot: Arriving): PlannedShot => {
+  const planned = (shot: ArrivingPhotograph): PlannedShot => {
     const { path, wanted, name } = shot
     const wasThere = shot.wasThere ?? halves.get(shot)?.wasThere
     const there = { wasThere, ...(!shot.wasThere && { isOtherHalf: true as const }) }
@@ -47,17 +47,17 @@ export async function planShots(wishes: Wish[], noted: Noted): Promise<PlannedSh
 }
 
 /** Reads the files of each photograph. Those whose copies are there under their own names already have a name. */
-async function findArriving(wishes: Wish[], noted: Noted): Promise<Arriving[][]> {
+async function findArriving(requests: CopyRequest[], noted: Noted): Promise<ArrivingPhotograph[][]> {
   const folders = new Map<string, Map<string, Lying>>()
   const lying = async (folder: string) =>
     folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
   const destinations = new Map<string, Destination>()
   const destinationAt = async (folder: string) =>
     destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder, noted)).get(folder)!
-  const cards: Arriving[][] = []
-  for (const { source, destination, flatten, paths } of wishes) {
-    const held = namesOn((await exists(destination)) ? destination : dirname(destination))
-    const shots: Arriving[] = []
+  const cards: ArrivingPhotograph[][] = []
+  for (const { source, destination, flatten, paths } of requests) {
+    const held = namesForDrive((await exists(destination)) ? destination : dirname(destination))
+    const shots: ArrivingPhotograph[] = []
     for (const path of paths) {
       const from = join(source, path)
       const files = await findFiles(await lying(dirname(from)), from)
@@ -75,7 +75,7 @@ async function findArriving(wishes: Wish[], noted: Noted): Promise<Arriving[][]>
   return cards
 }
 
-async function findRenamed(shots: Arriving[]): Promise<void> {
+async function findRenamed(shots: ArrivingPhotograph[]): Promise<void> {
   for (const [to, its] of Map.groupBy(shots, ({ to }) => to))
     for (const [at, name] of (await to.findRenamed(its)).entries())
       if (name) Object.assign(its[at]!, { name, wasThere: name === basename(its[at]!.wanted) || 'elsewhere' })
@@ -108,7 +108,7 @@ async function findFiles(folder: Map<string, Lying>, stem: string): Promise<Plan
 export async function findCard(places: string[], shots: Pick<PlannedShot, 'path' | 'files'>[]): Promise<string | null> {
   const shiftOf = (place: string, { path, files }: (typeof shots)[number]) => {
     const [first = Number.NaN, ...others] = files.map(({ type, size, written }) => {
-      const facts = lookAt(join(place, `${path}.${type}`))
+      const facts = statOf(join(place, `${path}.${type}`))
       return facts?.size === size ? clockShift(written, facts.mtimeMs) : Number.NaN
     })
     return others.every(shift => shift === first) ? first : Number.NaN

@@ -7,33 +7,33 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { notedBelow } from '../../prints/folder.ts'
 import { keyOf, type Note, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
-import { Arrived, checksumOfHead, hasArrived, type Known } from './duplicates.ts'
-import { numbered } from './names.ts'
+import { type ArrivedFile, ArrivedPhotographs, checksumOfHead, hasArrived } from './duplicates.ts'
+import { numberedPath } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
-export interface Copying extends Omit<PlannedShot, 'isThere'> {
+export interface PhotographToCopy extends Omit<PlannedShot, 'isThere'> {
   /** The card or folder. */
   source: string
   destination: string
   /** A folder whose photographs are not copied again, whatever their names are. `database` knows most of them. */
   unlessIn?: { folder: string; database: string }
 }
-export type Copied =
+export type CopyOutcome =
   /** The copied files, in the order of `files`. A file without a hash is missing. */
-  | { state: 'copied'; target: string; lying: Lying[]; wasThere?: PlannedFile['wasThere'] }
+  | { state: 'copied'; target: string; lying: CopiedFile[]; wasThere?: PlannedFile['wasThere'] }
   | { state: 'duplicate' }
   /** Only this photograph failed. Others may succeed. */
   | { state: 'unreadable'; detail: string }
   /** Other photographs would fail too. */
   | { state: 'stopped'; problem: IngestProblem; detail: string }
 
-type Lying = Pick<PlannedFile, 'hash' | 'print' | 'head'>
+type CopiedFile = Pick<PlannedFile, 'hash' | 'print' | 'head'>
 
 /** Photographs being copied. A camera that writes on two cards puts the same photographs on both. */
-const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
+const inHand = new Set<{ shot: PhotographToCopy; done: Promise<unknown> }>()
 
-export async function copyShot(shot: Copying): Promise<Copied> {
+export async function copyShot(shot: PhotographToCopy): Promise<CopyOutcome> {
   const twins = Array.from(inHand).filter(other => mayBeOne(other.shot, shot))
   const work = Promise.allSettled(twins.map(({ done }) => done)).then(() => copy(shot))
   const own = { shot, done: work }
@@ -41,12 +41,12 @@ export async function copyShot(shot: Copying): Promise<Copied> {
   return await work.finally(() => inHand.delete(own))
 }
 
-function mayBeOne(a: Copying, b: Copying): boolean {
+function mayBeOne(a: PhotographToCopy, b: PhotographToCopy): boolean {
   if (!b.unlessIn || a.source === b.source) return false
   return a.files.some(({ size }) => b.files.some(file => file.size === size))
 }
 
-async function copy(shot: Copying): Promise<Copied> {
+async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
   const { source, path, destination, unlessIn, files } = shot
   const from = join(source, path)
   try {
@@ -58,7 +58,7 @@ async function copy(shot: Copying): Promise<Copied> {
     if (same) return await asDuplicate(same, shot)
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
-    const lying: Lying[] = []
+    const lying: CopiedFile[] = []
     let unreadable: Unreadable | undefined
     for (const file of files) {
       const own = `${to}.${file.type}`
@@ -92,11 +92,11 @@ async function copy(shot: Copying): Promise<Copied> {
  * Returns the outcome for a photograph that is in the shoot already. If it was there before this ingest, the backups
  * need it too.
  */
-async function asDuplicate(same: Known[], { destination, files }: Copying): Promise<Copied> {
+async function asDuplicate(same: ArrivedFile[], { destination, files }: PhotographToCopy): Promise<CopyOutcome> {
   const [stem = '', ...others] = new Set(same.map(({ file }) => file.slice(0, -extname(file).length)))
   if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
   const lying = await Promise.all(
-    files.map(async ({ type }): Promise<Lying> => {
+    files.map(async ({ type }): Promise<CopiedFile> => {
       const file = `${stem}.${type}`
       const note = await noteOf(file)
       return { hash: await hashOnDisk(file).catch(() => undefined), ...(await traitsOf(file, note)) }
@@ -114,10 +114,10 @@ export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull
  * Returns the planned name, or another one if somebody else's file has taken it. `isThere` tells whether the photograph
  * is there already.
  */
-async function freeTarget({ source, path, destination, target, files }: Copying) {
+async function freeTarget({ source, path, destination, target, files }: PhotographToCopy) {
   const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
-    const free = numbered(target, number, types)
+    const free = numberedPath(target, number, types)
     const compare = async ({ type, size }: PlannedFile) => {
       const to = join(destination, `${free}.${type}`)
       const there = await stat(to).catch(() => undefined)
@@ -135,9 +135,9 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
   }
 }
 
-const folders = new Map<string, Promise<Arrived>>()
-function arrivedIn({ folder, database }: Required<Copying>['unlessIn']): Promise<Arrived> {
-  if (!folders.has(folder)) folders.set(folder, Arrived.in(folder, notedBelow(database, folder)))
+const folders = new Map<string, Promise<ArrivedPhotographs>>()
+function arrivedIn({ folder, database }: Required<PhotographToCopy>['unlessIn']): Promise<ArrivedPhotographs> {
+  if (!folders.has(folder)) folders.set(folder, ArrivedPhotographs.in(folder, notedBelow(database, folder)))
   return folders.get(folder)!
 }
 /** Call this before each ingest: photographs may have come or gone since the last one. */
