@@ -48,7 +48,7 @@ export function answerProjects(engine: Engine): Answers {
         await Promise.race([inTurns(projectsWithPlansAt(database, path), async () => {}), late])
         const known = await knownShoot(engine, path)
         if (known) {
-          await takeUp(known, path)
+          await openKnownShoot(known, path)
           return { data: asResource(known) }
         }
         if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
@@ -128,7 +128,7 @@ export function answerProjects(engine: Engine): Answers {
       if (seq !== 1 && seq < (lastSeen.get(project.id) ?? 0)) return
       lastSeen.set(project.id, seq)
       workshop.prefer([text(asset_id, 'asset_id'), ...list(window ?? [], 'window')].map(id => plainId(String(id))))
-      touch(project)
+      noteUse(project)
     },
 
     archiveProject({ params }) {
@@ -156,7 +156,7 @@ export function answerProjects(engine: Engine): Answers {
 
     getAssets({ params, query }) {
       const project = projects.get(params.project)
-      touch(project)
+      noteUse(project)
       if (query?.sort) {
         project.sort = String(query.sort)
         workshop.arrange(imagesAsShown<{ id: string }>(database, project, 'id').map(({ id }) => id))
@@ -217,7 +217,7 @@ export function answerProjects(engine: Engine): Answers {
   }
 
   /** Opens a known shoot whose photographs are in the folder, perhaps with new ones. */
-  async function takeUp(project: Project, folder: string): Promise<void> {
+  async function openKnownShoot(project: Project, folder: string): Promise<void> {
     const { available, path, status } = project.attributes
     if (!available && path !== folder) await moveTo(project, folder)
     if (!available || status & ProjectStatus.Archived) rescan(project)
@@ -247,7 +247,7 @@ export function answerProjects(engine: Engine): Answers {
   }
 
   /** Notes that somebody uses the project. The page archives those that nobody has used for long. */
-  function touch(project: Project): void {
+  function noteUse(project: Project): void {
     const last_accessed = new Date().toISOString()
     if (last_accessed.slice(0, 16) === project.attributes.last_accessed.slice(0, 16)) return
     scans.lookAgain(project)

@@ -56,9 +56,9 @@ export class Catalogs {
   indexOf = (file: string): string => join(this.#folder, hash('md5', file), 'index.db')
 
   recent = (): Promise<string[]> => this.#walker.run('recentCatalogs')
-  imports = (file: string, limit: number) => this.#opened(reader => reader.run('listImports', { file, limit }))
+  imports = (file: string, limit: number) => this.#askReader(reader => reader.run('listImports', { file, limit }))
   countImported = (file: string, files: string[]) =>
-    this.#opened(reader => reader.run('countImported', { file, files }))
+    this.#askReader(reader => reader.run('countImported', { file, files }))
 
   /** Reads a catalog. Never fails, but reports the result as an event. */
   async read(order: IndexOrder): Promise<void> {
@@ -84,7 +84,7 @@ export class Catalogs {
     const index = this.indexOf(file)
     const unfinished = `${index}.${++this.#readings}`
     const reader = this.#reader
-    const leavingAlone = setTimeout(() => this.#leaveAlone(reader), LOOKING_MS).unref()
+    const leavingAlone = setTimeout(() => this.#useNewReader(reader), LOOKING_MS).unref()
     let total = 0
     try {
       const found = await tryAgainWhileWritten(() =>
@@ -156,10 +156,10 @@ export class Catalogs {
   }
 
   /** Gives other catalogs a new process, because this one takes long and its process may have to be ended. */
-  #leaveAlone(reader: TaskProcess<CatalogTasks>): void {
+  #useNewReader(reader: TaskProcess<CatalogTasks>): void {
     if (this.#reader === reader) this.#reader = new TaskProcess(READER)
   }
-  #opened<Answer>(ask: (reader: TaskProcess<CatalogTasks>) => Promise<Answer>): Promise<Answer> {
+  #askReader<Answer>(ask: (reader: TaskProcess<CatalogTasks>) => Promise<Answer>): Promise<Answer> {
     const reader = this.#reader
     return inTime(ask(reader), reader.kill)
   }
@@ -171,7 +171,7 @@ export class Catalogs {
   }
   /** Returns the photographer's edits of those photographs of a catalog that can be read now. */
   edits = (catalog: TrainingCatalog, most: number) =>
-    this.#opened(reader => reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
+    this.#askReader(reader => reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
 
   folders = (files: string[], filters: CatalogFilters) =>
     this.#byFile(files, this.#counter.run('listFolders', this.#parts(files, filters)))

@@ -54,18 +54,19 @@ export class Backups {
   constructor(tools: Tools, copierFor: (folder: string) => Copier) {
     this.#tools = tools
     this.#copierFor = copierFor
-    tools.events.opened = () => this.#greet().catch(error => console.error('Backups cannot go on:', error))
+    tools.events.opened = () => this.#reportToNewPage().catch(error => console.error('Backups cannot go on:', error))
   }
 
   /** Reports what backups miss to each page that starts listening, until somebody has read it. */
-  async #greet(): Promise<void> {
+  async #reportToNewPage(): Promise<void> {
     if (this.#isFirstListener) {
       this.#isFirstListener = false
       for (const run of this.#runs()) if (this.#isPending(run)) this.begin(run)
       await this.lookForDrives()
     }
     for (const run of this.#runs())
-      if (!this.#running.has(run) && this.#isUnread(run)) this.#tell(this.#ofRun(run)[0]!, this.#ending(run), true)
+      if (!this.#running.has(run) && this.#isUnread(run))
+        this.#sendStatus(this.#ofRun(run)[0]!, this.#finalStatus(run), true)
   }
 
   /** Notes that somebody has read what the backups of a shoot miss. */
@@ -73,7 +74,7 @@ export class Backups {
     const known = allIngests(this.#tools.database).filter(ingest => ingest.project === project)
     for (const run of new Set(known.map(({ run }) => run)).difference(this.#running)) {
       this.#change(run, { isBackupRead: true })
-      this.#forget(run)
+      this.#deleteIfDone(run)
     }
   }
 
@@ -95,15 +96,15 @@ export class Backups {
         database.run("update ingests set status = 'Forgotten' where id = ?", ingest)
       }
     })
-    for (const run of this.#runs()) this.#forget(run)
+    for (const run of this.#runs()) this.#deleteIfDone(run)
   }
 
   /** Continues backups whose drive is back, after drives have come or gone. */
   async lookForDrives(): Promise<void> {
     for (const run of this.#runs()) {
       if (this.#running.has(run)) this.#askedAgain.add(run)
-      else if (await this.#noteDrives(run)) this.begin(run)
-      else this.#forget(run)
+      else if (await this.#noteMissingDrives(run)) this.begin(run)
+      else this.#deleteIfDone(run)
     }
   }
 
@@ -111,7 +112,7 @@ export class Backups {
    * Saves which backups miss photographs because a drive is away, their own or that of the shoot. Returns whether one
    * of these drives is back.
    */
-  async #noteDrives(run: string): Promise<boolean> {
+  async #noteMissingDrives(run: string): Promise<boolean> {
     const [first] = this.#ofRun(run)
     if (!first) return false
     const { backups, awayBackups = [], places } = first.options
@@ -121,7 +122,7 @@ export class Backups {
       if (!lostIn[at]) continue
       // The list of drives may be out of date on a busy machine, so the disk is asked.
       const exists = (place = '') => this.#copierFor(folder).run('exists', place)
-      const { path = '' } = (await this.#find(first, at)) ?? {}
+      const { path = '' } = (await this.#findFolder(first, at)) ?? {}
       const canBeMade = async () => !!places?.[folder]?.below && (await exists(dirname(path)))
       const isThere = (await exists(path)) || (path && (await canBeMade()))
       if (!isThere || !(await exists(await shootOf(this.#tools, first)))) away.push(folder)
@@ -140,20 +141,20 @@ export class Backups {
     this.#change(run, { isBackupRead: false })
     for (const { id } of [first, ...others])
       database.note(() => database.run(`update ingest_shots set backed = backed & ~${LOST} where ingest = ?`, id))
-    const telling = setInterval(() => this.#tell(first, 'Copying'), LOOKS_EVERY_MS)
+    const telling = setInterval(() => this.#sendStatus(first, 'Copying'), LOOKS_EVERY_MS)
     void Promise.all(first.options.backups.map((_, at) => this.#backUp(run, at)))
       .catch(error => console.error('A backup was broken off:', error))
       .then(async () => {
-        const isBack = await this.#noteDrives(run)
+        const isBack = await this.#noteMissingDrives(run)
         clearInterval(telling)
         this.#running.delete(run)
         if (isBack || (this.#askedAgain.delete(run) && this.#count(run).lost)) return this.begin(run)
-        this.#tell(this.#ofRun(run)[0] ?? first, this.#ending(run))
-        this.#forget(run)
+        this.#sendStatus(this.#ofRun(run)[0] ?? first, this.#finalStatus(run))
+        this.#deleteIfDone(run)
       })
       .catch(error => console.error('A backup cannot be followed:', error))
   }
-  #forget(run: string): void {
+  #deleteIfDone(run: string): void {
     if (this.isNeeded(run)) return
     this.#tools.database.run("delete from ingests where run = ? and status = 'Forgotten'", run)
   }
@@ -195,17 +196,17 @@ export class Backups {
    */
   async #backUp(run: string, at: number): Promise<void> {
     do await this.#copyAll(run, at)
-    while ((await this.#findNow(run, at))?.isOther)
+    while ((await this.#findFolderNow(run, at))?.isOther)
   }
 
   /** Prepares the backup folder. Returns undefined while its drive is away. */
   async #beginAt(run: string, at: number): Promise<BackupFolder | undefined> {
     for (;;) {
-      const folder = await this.#settle(run, at)
+      const folder = await this.#followFolder(run, at)
       if (!folder) return undefined
       const drive = await beginOn(this.#copierFor(folder), folder)
       if (drive === undefined) return undefined
-      const found = await this.#findNow(run, at) // drives may have changed before the folder was prepared
+      const found = await this.#findFolderNow(run, at) // drives may have changed before the folder was prepared
       if (found?.path === folder && !found.isOther) return { folder, drive }
     }
   }
@@ -225,7 +226,7 @@ export class Backups {
         if (isAway || !moved.size || moved.size >= left) return // found, but still not copied
         left = moved.size
         const isPending = `state = ${ShotState.Copied}, backed = backed & ~${lostBit(at)}`
-        for (const row of moved.values()) this.#enter(row, isPending)
+        for (const row of moved.values()) this.#updateRow(row, isPending)
         continue
       }
       if (!rows.length) await sleep(LOOKS_EVERY_MS)
@@ -233,20 +234,20 @@ export class Backups {
       const copyNext = async () => {
         for (const row of waiting) {
           const copy = () => this.#copy(copier, to!, ingests[0]!, row, moved.get(keyOf(row)))
-          const copied = isAway ? undefined : await persistently(copy).catch(stop)
+          const copied = isAway ? undefined : await retryWhenEnded(copy).catch(stop)
           if (copied === 'deleted') {
-            this.#enter(row, `state = ${ShotState.Deleted}`)
+            this.#updateRow(row, `state = ${ShotState.Deleted}`)
             continue
           }
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', to?.folder, copied.detail)
-          this.#enter(row, `backed = backed | ${copied?.state === 'copied' ? doneBit(at) : lostBit(at)}`)
+          this.#updateRow(row, `backed = backed | ${copied?.state === 'copied' ? doneBit(at) : lostBit(at)}`)
         }
       }
       await Promise.all(Array.from({ length: IN_HAND }, copyNext))
     }
   }
-  #enter({ ingest, position }: Pick<Row, 'ingest' | 'position'>, change: string): void {
+  #updateRow({ ingest, position }: Pick<Row, 'ingest' | 'position'>, change: string): void {
     const { database } = this.#tools
     const sql = `update ingest_shots set ${change} where ingest = ? and position = ?`
     database.note(() => database.run(sql, ingest, position))
@@ -285,26 +286,26 @@ export class Backups {
   }
 
   /** Returns the current path of a backup folder. Another drive with the same name counts if it has this folder. */
-  async #find({ options: { backups, places } }: Ingest, at: number) {
+  async #findFolder({ options: { backups, places } }: Ingest, at: number) {
     const folder = backups[at]!
     const found = await findPlace(folder, places?.[folder], this.#tools.drives)
     return found?.isOther && !(await this.#copierFor(folder).run('holdsAnything', folder)) ? undefined : found
   }
 
   /** Asks for the drives first, because the news about a change takes a while. */
-  async #findNow(run: string, at: number) {
+  async #findFolderNow(run: string, at: number) {
     await this.#tools.drives.list()
     const [first] = this.#ofRun(run)
-    return first && (await this.#find(first, at))
+    return first && (await this.#findFolder(first, at))
   }
 
   /**
    * Saves the current path of a backup folder and returns it. On another drive than before, nothing is backed up yet.
    */
-  async #settle(run: string, at: number): Promise<string | undefined> {
+  async #followFolder(run: string, at: number): Promise<string | undefined> {
     const { database, drives } = this.#tools
     const [first] = this.#ofRun(run)
-    const found = first && (await this.#find(first, at))
+    const found = first && (await this.#findFolder(first, at))
     if (!found) return undefined
     const { path, isOther } = found
     if (!isOther && path === first.options.backups[at]) return path
@@ -319,7 +320,7 @@ export class Backups {
 
   // ---------------------------------------------------------------------------------------- records
 
-  #ending(run: string): Status {
+  #finalStatus(run: string): Status {
     const { backed, lost } = this.#count(run)
     const ingests = this.#ofRun(run)
     if (!ingests.length) return 'Interrupted' // the photographer has cancelled it
@@ -327,7 +328,7 @@ export class Backups {
     return lost ? (backed ? 'CompletedWithErrors' : 'Failed') : 'Complete'
   }
 
-  #tell({ run, project, options: { backups } }: Ingest, status: Status, isReminder = false): void {
+  #sendStatus({ run, project, options: { backups } }: Ingest, status: Status, isReminder = false): void {
     const { total, backed, lost, lostIn } = this.#count(run)
     this.#tools.events.send('ingest_backup_status_changed', {
       data: {
@@ -378,7 +379,7 @@ export class Backups {
 
 async function beginOn(copier: Copier, folder: string): Promise<number | undefined> {
   try {
-    return await persistently(() => copier.run('beginBackup', folder))
+    return await retryWhenEnded(() => copier.run('beginBackup', folder))
   } catch (error) {
     console.error('A backup cannot begin:', folder, error)
     return undefined
@@ -386,7 +387,7 @@ async function beginOn(copier: Copier, folder: string): Promise<number | undefin
 }
 
 /** Retries work whose process has ended. A system that is short of memory may end it several times. */
-async function persistently<Result>(work: () => Promise<Result>): Promise<Result> {
+async function retryWhenEnded<Result>(work: () => Promise<Result>): Promise<Result> {
   for (let left = TRIES; ; left--) {
     try {
       return await work()

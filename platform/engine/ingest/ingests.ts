@@ -99,13 +99,13 @@ export class Ingests {
           bytes: missing,
         })),
         ...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })),
-        ...this.#underWay(),
+        ...this.#needsOfRunning(),
         ...this.#backups.needs(),
       ]
       await expectRoom(needs, size, this.#tools.drives, folder => this.#cards.run('roomAt', folder))
 
       const ingests = await this.#keepPlan({ ...order, backups }, project)
-      for (const ingest of ingests) this.#takeOver(ingest)
+      for (const ingest of ingests) this.#takeOverInterrupted(ingest)
       if (skipped.length)
         this.#tools.events.send('ingest_backups_skipped', {
           data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
@@ -115,7 +115,7 @@ export class Ingests {
     })
   }
 
-  #underWay(): Need[] {
+  #needsOfRunning(): Need[] {
     const copying = allIngests(this.#tools.database).filter(({ status }) => status === 'Copying')
     const left = `state = ${ShotState.Waiting}`
     return copying.map(({ id, destination: folder }) => ({
@@ -164,7 +164,7 @@ export class Ingests {
         for (let count = 0, shots = await next(id); shots; shots = await next(id))
           count += addShots(database, id, count, shots)
       const ingests = this.#ofRun(run)
-      this.#enter(ingests, 'Copying')
+      this.#setStatus(ingests, 'Copying')
       return ingests
     } catch (error) {
       this.#dropPlans()
@@ -176,7 +176,7 @@ export class Ingests {
    * Takes over from interrupted ingests of the same card, so that nobody gets a photograph twice. What has arrived is
    * skipped, and the former ingests keep only what the new one does not include.
    */
-  #takeOver(ingest: Ingest): void {
+  #takeOverInterrupted(ingest: Ingest): void {
     const { database } = this.#tools
     const { id, project, source, destination, options } = ingest
     const former = allIngests(database).filter(
@@ -188,7 +188,7 @@ export class Ingests {
     )
     if (!former.length) return
     options.copyDuplicates = false
-    this.#enter([ingest], 'Copying')
+    this.#setStatus([ingest], 'Copying')
     const { Waiting, Unreadable } = ShotState
     for (const other of former) {
       const isMissing = `state in (${Waiting}, ${Unreadable})`
@@ -202,7 +202,7 @@ export class Ingests {
           database.run(`${inVain} ${again('path, target')}`, other.id, id)
       })
       if (!database.get(`select 1 from ingest_shots where ingest = ? and ${isMissing}`, other.id))
-        this.#enter([other], 'Complete')
+        this.#setStatus([other], 'Complete')
     }
   }
 
@@ -220,14 +220,14 @@ export class Ingests {
     let hasBegun = this.#isCopyingInto(id) || findIngest(this.#tools.database, id)?.status === 'Copying' // asked twice
     for (const run of runs) {
       const ingests = interrupted.filter(ingest => ingest.run === run)
-      const problem = await this.#whyNot(ingests)
+      const problem = await this.#findObstacle(ingests)
       if (problem) {
         obstacle = problem
-        this.#enter(ingests, 'Interrupted', problem)
+        this.#setStatus(ingests, 'Interrupted', problem)
         continue // the card of another run may be there
       }
       hasBegun = true
-      this.#enter(ingests, 'Copying')
+      this.#setStatus(ingests, 'Copying')
       this.#begin(run)
     }
     if (hasBegun) return
@@ -236,7 +236,7 @@ export class Ingests {
   }
 
   /** Returns what keeps the ingests from continuing, if anything. */
-  async #whyNot(ingests: Ingest[]): Promise<IngestProblem | undefined> {
+  async #findObstacle(ingests: Ingest[]): Promise<IngestProblem | undefined> {
     const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
     if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) return 'cardAway'
     await this.#followDrive(ingests[0]!)
@@ -292,7 +292,7 @@ export class Ingests {
     for (const [id, run] of runs)
       if (this.#runs.has(id))
         run.waits = false // its drive hangs
-      else if (this.#ofRun(id).some(({ status }) => status === 'Copying')) this.#goOn(id)
+      else if (this.#ofRun(id).some(({ status }) => status === 'Copying')) this.#copyInBackground(id)
   }
 
   /** Stops copying into a shoot that leaves the list. What has arrived is still backed up. */
@@ -308,9 +308,9 @@ export class Ingests {
 
   #begin(run: string): void {
     this.#backups.begin(run)
-    this.#goOn(run)
+    this.#copyInBackground(run)
   }
-  #goOn(run: string): void {
+  #copyInBackground(run: string): void {
     const own: Run = { goesOn: true, ended: Promise.resolve() }
     this.#runs.set(run, own)
     own.ended = this.#copy(run, own)
@@ -330,9 +330,9 @@ export class Ingests {
     for (;;) {
       const ingests = this.#ofRun(run)
       try {
-        return this.#enter(ingests, 'Interrupted', problem)
+        return this.#setStatus(ingests, 'Interrupted', problem)
       } catch {
-        this.#tell(ingests.map(ingest => ({ ...ingest, status: 'Interrupted', problem })))
+        this.#sendStatus(ingests.map(ingest => ({ ...ingest, status: 'Interrupted', problem })))
         await sleep(LOOKS_FOR_ROOM_EVERY_MS)
       }
     }
@@ -349,16 +349,16 @@ export class Ingests {
       [...new Set(ingests.map(({ destination }) => destination))],
       folder,
     )
-    if (obstacle) return this.#enter(ingests, 'Interrupted', obstacle)
+    if (obstacle) return this.#setStatus(ingests, 'Interrupted', obstacle)
     // If a drive went just before this, its photographs would end up in an empty folder where it was mounted.
     await this.#tools.drives.list()
     if ((await Promise.all(ingests.map(ingest => this.#isInPlace(ingest)))).includes(false))
-      return this.#enter(ingests, 'Interrupted', 'folderAway')
+      return this.#setStatus(ingests, 'Interrupted', 'folderAway')
     let timer: NodeJS.Timeout | undefined
     const tell = () => {
       timer ??= setTimeout(() => {
         timer = undefined
-        this.#tell(this.#ofRun(run))
+        this.#sendStatus(this.#ofRun(run))
       }, TOLD_EVERY_MS)
     }
     const isNew = isBeingFilled(database, project) // not a shoot that is only being read anew
@@ -375,10 +375,10 @@ export class Ingests {
     if (own.waits || !this.#tools.projects.list().includes(project) || !this.#ofRun(run).length) return
     const has = (state: number) =>
       ingests.some(({ id }) => database.get('select 1 from ingest_shots where ingest = ? and state = ?', id, state))
-    if (!own.goesOn || has(ShotState.Waiting)) this.#enter(ingests, 'Interrupted', problems.find(Boolean))
+    if (!own.goesOn || has(ShotState.Waiting)) this.#setStatus(ingests, 'Interrupted', problems.find(Boolean))
     // If somebody has already retried, unreadable photographs no longer hold up the shoot, nor their card.
     else if (has(ShotState.Unreadable) && !ingests[0]!.options.isLastTry)
-      this.#enter(ingests, 'Interrupted', 'unreadable')
+      this.#setStatus(ingests, 'Interrupted', 'unreadable')
     else await this.#finish(ingests, project)
   }
 
@@ -389,7 +389,7 @@ export class Ingests {
       this.#tools.projects.announce(project)
     }
     if (project.attributes.status !== ProjectStatus.None) await this.#scans.takeIn(project)
-    this.#enter(ingests, 'Complete')
+    this.#setStatus(ingests, 'Complete')
     if (project.attributes.status === ProjectStatus.None) this.#scans.start(project)
   }
 
@@ -399,7 +399,7 @@ export class Ingests {
     return allIngests(this.#tools.database).filter(ingest => ingest.run === run)
   }
 
-  #enter(ingests: Ingest[], status: Ingest['status'], problem: IngestProblem | null = null): void {
+  #setStatus(ingests: Ingest[], status: Ingest['status'], problem: IngestProblem | null = null): void {
     const { database } = this.#tools
     database.change(() => {
       for (const ingest of ingests) {
@@ -413,10 +413,10 @@ export class Ingests {
       }
     })
     for (const ingest of ingests) Object.assign(ingest, { status, problem })
-    this.#tell(ingests)
+    this.#sendStatus(ingests)
   }
 
-  #tell(ingests: Ingest[]): void {
+  #sendStatus(ingests: Ingest[]): void {
     for (const ingest of ingests)
       this.#tools.events.send('ingest_status_changed', { data: asResource(this.#tools.database, ingest) })
   }

@@ -81,7 +81,7 @@ export class Duplicates {
       this.#database.run('update duplicate_groups set primary_image = ? where id = ?', image, group.id)
       this.#database.run('update images set topped = ? where id = ?', Date.now(), image)
     })
-    this.#tell({ ...group, attributes: { ...group.attributes, primary_asset_id: image } }, [])
+    this.#sendUpdate({ ...group, attributes: { ...group.attributes, primary_asset_id: image } }, [])
   }
 
   /** Dissolves a stack for good: its images stay single. */
@@ -118,11 +118,11 @@ export class Duplicates {
         JSON.stringify(members),
         group.id,
       )
-      this.#tell({ ...group, attributes: { primary_asset_id: primary, member_asset_ids: members } }, left)
+      this.#sendUpdate({ ...group, attributes: { primary_asset_id: primary, member_asset_ids: members } }, left)
     }
   }
 
-  #tell({ id, attributes }: DuplicateGroupResource, removed: string[]): void {
+  #sendUpdate({ id, attributes }: DuplicateGroupResource, removed: string[]): void {
     this.#events.send('duplicate_group_updated', {
       data: { type: 'duplicate_group', id, attributes: { ...attributes, removed_asset_ids: removed } },
     })

@@ -151,7 +151,7 @@ export class Editing {
       ? await this.#engine.sideFiles.writeEdits(photographs)
       : new Map<string, EditOutcome>()
     const edited = new Map(photographs.map(photograph => [photograph.path, photograph]))
-    const told = files.flatMap(path => this.#tell(run, path, edited.get(path), outcomes.get(path)))
+    const told = files.flatMap(path => this.#reportEdit(run, path, edited.get(path), outcomes.get(path)))
     this.#engine.events.send('edit_inference_progress', { data: told })
     const given = photographs.flatMap(({ path, edits }) => {
       const outcome = outcomes.get(path)
@@ -165,7 +165,7 @@ export class Editing {
     this.#engine.trainings.noteGiven(given)
   }
 
-  #tell(run: Run, path: string, edited: EditedPhotograph | undefined, outcome: EditOutcome | undefined) {
+  #reportEdit(run: Run, path: string, edited: EditedPhotograph | undefined, outcome: EditOutcome | undefined) {
     const isDone = !!outcome && !('problem' in outcome)
     if (outcome && 'problem' in outcome) console.warn(`${path} cannot be edited: ${outcome.detail}`)
     if (isDone) run.done++

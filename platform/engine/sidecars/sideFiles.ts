@@ -155,7 +155,7 @@ export class SideFiles {
     if (known?.findings) return known
     const copied = this.copies.get(path)
     const original =
-      copied && (findImage(database, copied) ?? this.#leftAt(path, findLeftImages(database, [copied])[0]))
+      copied && (findImage(database, copied) ?? this.#withPathNow(path, findLeftImages(database, [copied])[0]))
     if (original || known) return original || known // the shoot that contains it now may not have been scanned yet
     const note = await noteAt(path)
     if (!note) return undefined
@@ -163,7 +163,7 @@ export class SideFiles {
       .all<{ image: string }>('select image from prints where print = ?', keyOf(note))
       .map(({ image }) => image)
     const images = findImages(database, ids)
-    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#leftAt(path, findLeftImages(database, ids)[0])
+    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#withPathNow(path, findLeftImages(database, ids)[0])
   }
 
   #imageInShoot(path: string): ImageRow | undefined {
@@ -182,7 +182,7 @@ export class SideFiles {
   }
 
   /** Returns the image with the path to which it was moved. */
-  #leftAt(path: string, image: ImageRow | undefined): ImageRow | undefined {
+  #withPathNow(path: string, image: ImageRow | undefined): ImageRow | undefined {
     const project = this.#tools.projects.list().find(({ id }) => id === image?.project)
     return image && project && { ...image, path: pathBelow(project.attributes.path, stemOf(path)) }
   }

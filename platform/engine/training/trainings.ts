@@ -105,7 +105,7 @@ export class Trainings {
       } catch (error) {
         if (error instanceof Outdated) continue
         tried.add(style.id)
-        if (error instanceof Away) this.#wait(style.id, error.message)
+        if (error instanceof Away) this.#waitForDrive(style.id, error.message)
         else if (mayBeWritten(error) && this.#isPatientWith(style.id))
           console.warn('Learning waits for a catalog:', error)
         else this.#fail(style.id, error)
@@ -154,7 +154,7 @@ export class Trainings {
     for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
       const order = this.#orderOf(id)
       if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
-      const found = await this.#find(id, order)
+      const found = await this.#findCatalogs(id, order)
       const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // later: until then, the style works as before
       const began = performance.now()
@@ -198,7 +198,7 @@ export class Trainings {
    * Returns the current paths of the order's catalogs and of what is known about them. Their drives may have another
    * letter or name now.
    */
-  async #find(id: string, order: Order): Promise<{ order: Order; places: LearnerPlaces }> {
+  async #findCatalogs(id: string, order: Order): Promise<{ order: Order; places: LearnerPlaces }> {
     const { database, drives } = this.#tools
     const catalogs = [...order.lrcats, ...(order.corrections ?? [])]
     const found = new Map<string, string>()
@@ -225,18 +225,18 @@ export class Trainings {
 
   async #learn(id: string, ordered: Order): Promise<void> {
     const { database, events } = this.#tools
-    const { order, places } = await this.#find(id, ordered)
+    const { order, places } = await this.#findCatalogs(id, ordered)
     const expectCatalogs = () => expectFolders(catalogsOf(order))
     await expectCatalogs()
     // If a drive goes meanwhile, neither results nor failures count.
     const { total, unseen } = await this.#learner.run('choose', order, places).finally(expectCatalogs)
-    await this.#look(id, order, places, total, unseen)
+    await this.#measureLight(id, order, places, total, unseen)
 
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
     events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
     const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
-    this.#expect(id, order)
+    this.#expectSameOrder(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
     const { model, belief, kind, images, score, isWhiteKnown } = learned
     const { share } = order
@@ -263,7 +263,7 @@ export class Trainings {
   }
 
   /** Examines the light in all photographs that are not known yet. Pictures that somebody waits for go first. */
-  async #look(id: string, order: Order, places: LearnerPlaces, total: number, unseen: readonly string[]) {
+  async #measureLight(id: string, order: Order, places: LearnerPlaces, total: number, unseen: readonly string[]) {
     const started = performance.now()
     let processed = total - unseen.length
     let toldAt = Number.NEGATIVE_INFINITY
@@ -284,7 +284,7 @@ export class Trainings {
     let reading = read(portions[0])
     for (const [at, files] of portions.entries()) {
       const sources = new Map((await reading)!.map((source, at) => [files[at]!, source]))
-      this.#expect(id, order)
+      this.#expectSameOrder(id, order)
       reading = read(portions[at + 1])
       reading?.catch(() => {}) // a failure is handled when its turn comes
       const seen: [string, Seen | undefined][] = []
@@ -307,7 +307,7 @@ export class Trainings {
     tell()
   }
 
-  #wait(id: string, missing_folder: string): void {
+  #waitForDrive(id: string, missing_folder: string): void {
     if (this.#styleOf(id)?.missing_folder === missing_folder) return
     console.warn('Learning waits for a drive:', missing_folder)
     this.#change(id, { missing_folder })
@@ -327,7 +327,7 @@ export class Trainings {
     events.send('edit_upload_completed', { data: { type: 'style', id, attributes: { upload_succeeded: false } } })
   }
 
-  #expect(id: string, { orderedAt }: Order): void {
+  #expectSameOrder(id: string, { orderedAt }: Order): void {
     if (this.#orderOf(id)?.orderedAt !== orderedAt) throw new Outdated()
   }
   #orderOf(id: string): Order | undefined {
