@@ -1,5 +1,5 @@
-// File system functions for the photographer's files. Their names may contain bytes that are not valid text, left by
-// old systems and archives on Linux.
+// Use these functions instead of `node:fs` for the photographer's files. Their names may contain bytes that are not
+// valid text, left by old systems and archives on Linux.
 import { isUtf8 } from 'node:buffer'
 import * as now from 'node:fs'
 import * as disk from 'node:fs/promises'
