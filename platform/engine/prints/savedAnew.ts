@@ -110,14 +110,10 @@ export class Contents<Known extends KnownPhotograph> {
     this.#unknownOf = bySecond(this.unknown)
     // RAW files come first, so that a JPEG can join its own.
     const isJpeg = ({ type }: UnknownFile) => Number(kindOf(type) !== 'RAW')
-    const owners = this.unknown
-      .toSorted((one, other) => isJpeg(one) - isJpeg(other))
-      .flatMap(file => {
-        const owner = this.#ownerOf(file)
-        if (owner) this.#owners.set(file.note, [owner])
-        return owner ? { file, owner } : []
-      })
-    for (const { file, owner } of owners) {
+    for (const file of this.unknown.toSorted((one, other) => isJpeg(one) - isJpeg(other))) {
+      const owner = this.#ownerOf(file)
+      if (!owner) continue
+      this.#owners.set(file.note, [owner])
       if (file.newcomer) Object.assign(file.newcomer, { notes: {}, prints: [] })
       for (const former of this.#lostBy(owner, file.type)) delete owner.notes[former]
       owner.notes[file.type] = file.note
@@ -158,7 +154,10 @@ export class Contents<Known extends KnownPhotograph> {
     return (isSure ? best : (moved ?? best))?.photograph
   }
 
-  /** Returns the photograph that has got another name, too: the only one of its moment that is missing, if no other file is. */
+  /**
+   * Returns the photograph that has got another name, too: the only one of its moment that is missing. Where the moment is known
+   * to the second only, there must be no other new file of that second.
+   */
   #movedTo({ camera, moments, type, note }: UnknownFile) {
     if (!camera) return undefined
     const inSecond = moments.flatMap(moment => this.#bySecond.get(secondOf(moment)) ?? [])
@@ -170,7 +169,8 @@ export class Contents<Known extends KnownPhotograph> {
     const rivals = moments.flatMap(moment => this.#unknownOf.get(secondOf(moment))!)
     const isRival = (other: UnknownFile) =>
       other.note.print !== note.print && kindOf(other.type) === kindOf(type) && isSameMoment(other.moments, moments)
-    return missing.length === 1 && !rivals.some(isRival) ? missing[0] : undefined
+    const [found, ...others] = missing
+    return !others.length && (found?.moment === 'exactly' || !rivals.some(isRival)) ? found : undefined
   }
 
   /** Returns the extensions of a photograph's files that lie nowhere, of the same kind as `type`. */
