@@ -389,9 +389,12 @@ export class MarkedShoot {
     for (const [photograph, files] of Map.groupBy(here, file => file.photograph)) {
       if (photograph.own || photograph.isDeleted || (photograph.isSeveral && taken.has(photograph))) continue
       const its = files.flatMap(({ name }) => images.get(join(this.folder, name)) ?? [])
-      for (const kind of KINDS)
-        if (photograph.decided[kind].at(-1) && its.length && !its.some(image => decisionsOf(image)[kind]))
+      for (const kind of KINDS) {
+        const last = photograph.decided[kind].at(-1)
+        const mayGo = !last || last === 'rejected' // whoever rejects one copy wants to keep the others
+        if (!mayGo && its.length && !its.some(image => decisionsOf(image)[kind]))
           tell(photograph, 'lost', `no copy has a ${kind}`)
+      }
     }
     return faults
   }

@@ -37,6 +37,12 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     ['JPEG/1 is 1', 'RAW/1 is the other half of 1'],
   ],
   [
+    'the same, as they came back from the trash',
+    [known('1', { JPG: 'a', NEF: 'b' }, { gone: DELETED })],
+    [lies('JPEG/1', { JPG: 'a' }), lies('RAW/1', { NEF: 'b' })],
+    ['JPEG/1 is 1', 'RAW/1 is the other half of 1'],
+  ],
+  [
     'the same, after a copy of the RAW file was deleted',
     [known('copy', { NEF: 'b' }, { gone: DELETED }), known('1', { JPG: 'a', NEF: 'b' })],
     [lies('1', { JPG: 'a' }), lies('RAW/1', { NEF: 'b' })],

@@ -91,10 +91,15 @@ export function matchPhotographs<Photograph extends KnownPhotograph>(
   for (const pair of pairs) if (!pair.photograph.gone) give(pair)
 
   const halves = new Map<Place<Photograph>, Photograph>()
-  for (const { place, photograph } of pairs)
-    if (!place.photograph && !halves.has(place) && isHalfOf(place, taken.get(photograph))) halves.set(place, photograph)
+  const findHalves = () => {
+    for (const { place, photograph } of pairs)
+      if (!place.photograph && !halves.has(place) && isHalfOf(place, taken.get(photograph)))
+        halves.set(place, photograph)
+  }
+  findHalves()
   // A deleted copy does not come back for the half of a photograph that is there.
   for (const pair of pairs) if (!halves.has(pair.place)) give(pair)
+  findHalves()
 
   const placeOf = new Map(places.flatMap(place => Object.values(place.notes).map(note => [note.print, place])))
   const joined = new Map<Place<Photograph>, Photograph[]>()

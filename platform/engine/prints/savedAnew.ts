@@ -155,8 +155,8 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   /**
-   * Returns the photograph that has got another name, too: the only one of its moment that is missing. Where the moment is known
-   * to the second only, there must be no other new file of that second.
+   * Returns the photograph that has got another name, too: one of this moment that is missing. Where the moment is known to the
+   * second only, there must be no other one, and no other new file.
    */
   #movedTo({ camera, moments, type, note }: UnknownFile) {
     if (!camera) return undefined
@@ -169,8 +169,11 @@ export class Contents<Known extends KnownPhotograph> {
     const rivals = moments.flatMap(moment => this.#unknownOf.get(secondOf(moment))!)
     const isRival = (other: UnknownFile) =>
       other.note.print !== note.print && kindOf(other.type) === kindOf(type) && isSameMoment(other.moments, moments)
-    const [found, ...others] = missing
-    return !others.length && (found?.moment === 'exactly' || !rivals.some(isRival)) ? found : undefined
+    // Of several copies, the one with stars stays.
+    const weight = ({ moment, photograph }: (typeof missing)[number]) =>
+      weightOf([moment === 'exactly', !!photograph.isDecided])
+    const [found, ...others] = missing.sort((one, other) => weight(other) - weight(one))
+    return found?.moment === 'exactly' || (!others.length && !rivals.some(isRival)) ? found : undefined
   }
 
   /** Returns the extensions of a photograph's files that lie nowhere, of the same kind as `type`. */
