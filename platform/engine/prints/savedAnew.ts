@@ -110,14 +110,26 @@ export class Contents<Known extends KnownPhotograph> {
     this.#unknownOf = bySecond(this.unknown)
     // RAW files come first, so that a JPEG can join its own.
     const isJpeg = ({ type }: UnknownFile) => Number(kindOf(type) !== 'RAW')
-    for (const file of this.unknown.toSorted((one, other) => isJpeg(one) - isJpeg(other))) {
-      const owner = this.#ownerOf(file)
-      if (!owner) continue
-      this.#owners.set(file.note, [owner])
+    const owners = this.unknown
+      .toSorted((one, other) => isJpeg(one) - isJpeg(other))
+      .flatMap(file => {
+        const owner = this.#ownerOf(file)
+        if (owner) this.#owners.set(file.note, [owner])
+        return owner ? { file, owner } : []
+      })
+    // Copies may have been saved anew, too: one file of a kind is its own, if possible the one in its place.
+    const likelihood = ({ file, owner }: (typeof owners)[number]) =>
+      weightOf([file.moments.length > 0, file.path === owner.path])
+    for (const { file, owner } of owners.sort((one, other) => likelihood(other) - likelihood(one))) {
+      owner.prints.push(keyOf(file.note))
+      const lost = this.#lostBy(owner, file.type)
+      const types = adopted.get(owner) ?? []
+      const isInPlace = file.path === owner.path && !hasKind(types, file.type)
+      if (!isInPlace && !lost.length && hasKind(Object.keys(owner.notes), file.type)) continue
       if (file.newcomer) Object.assign(file.newcomer, { notes: {}, prints: [] })
-      for (const former of this.#lostBy(owner, file.type)) delete owner.notes[former]
+      for (const former of lost) delete owner.notes[former]
       owner.notes[file.type] = file.note
-      adopted.set(owner, [...(adopted.get(owner) ?? []), file.type])
+      adopted.set(owner, [...types, file.type])
     }
     return adopted
   }
@@ -132,25 +144,26 @@ export class Contents<Known extends KnownPhotograph> {
       .map(photograph => {
         const moment = isSameMoment(photograph.moments, file.moments)
         const hasLost = this.#lostBy(photograph, file.type).length > 0
-        const hadIt = Object.keys(photograph.notes).some(type => kindOf(type) === kindOf(file.type))
+        const hadIt = hasKind(Object.keys(photograph.notes), file.type)
         const isInPlace = photograph.path === file.path
         // The weightiest reason comes first.
         const reasons = [
           moment === 'exactly',
           isInPlace && hadIt && beside.has(photograph),
           moment === 'perhaps',
+          !photograph.gone,
           hasLost,
           beside.has(photograph),
           isInPlace,
         ]
         // Where its own file lies elsewhere, this one belongs to a copy.
-        const isFree = isInPlace || hasLost || !hadIt
+        const isFree = isInPlace || hasLost || !hadIt || beside.has(photograph)
         const isPossible = moment ?? (beside.has(photograph) || (hasLost && !photograph.gone))
         return { photograph, moment, weight: isFree && isPossible ? weightOf(reasons) : 0 }
       })
       .filter(({ weight }) => weight)
       .sort((one, other) => other.weight - one.weight)
-    const isSure = best && (best.moment === 'exactly' || moved?.moment !== 'exactly')
+    const isSure = best && (best.moment === 'exactly' || !moved || (best.moment && moved.moment !== 'exactly'))
     return (isSure ? best : (moved ?? best))?.photograph
   }
 
@@ -182,6 +195,7 @@ export class Contents<Known extends KnownPhotograph> {
   }
 }
 
+const hasKind = (types: string[], type: string): boolean => types.some(own => kindOf(own) === kindOf(type))
 const secondOf = (moment: number): number => Math.floor(moment / 1000)
 const listed = <Item>(item: Item | undefined): Item[] => (item === undefined ? [] : [item])
 

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match.ts'
+import type { Notes } from './notes.ts'
+import { Contents } from './savedAnew.ts'
+
+/** The prints of files, keyed by extension. */
+type Files = Record<string, string>
+const notesOf = (files: Files): Notes =>
+  Object.fromEntries(Object.entries(files).map(([type, print]) => [type, { size: 1, mtimeMs: 1, ctimeMs: 1, print }]))
+const known = (path: string, moment: number | undefined, files: Files, gone = 0): KnownPhotograph => {
+  const moments = moment === undefined ? [] : [moment]
+  return { id: path, path, gone, notes: notesOf(files), prints: Object.values(files), moments }
+}
+const lies = (path: string, files: Files): FoundFiles => ({ path, types: Object.keys(files), notes: notesOf(files) })
+
+/** The third column says when unknown files were taken, keyed by their prints. */
+test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], string[]]>([
+  [
+    'a pair was copied, then both JPEGs were retouched',
+    [known('1', 7010, { JPG: 'a', NEF: 'b' })],
+    { new: 7010, copied: 7010 },
+    [lies('1', { JPG: 'new', NEF: 'b' }), lies('Backup/1', { JPG: 'copied', NEF: 'b' })],
+    ['1 is 1', 'Backup/1 is new'],
+  ],
+  [
+    'a pair was copied, then the JPEG of the copy was retouched',
+    [known('1', 7010, { JPG: 'a', NEF: 'b' })],
+    { copied: 7010 },
+    [lies('1', { JPG: 'a', NEF: 'b' }), lies('Backup/1', { JPG: 'copied', NEF: 'b' })],
+    ['1 is 1', 'Backup/1 is new'],
+  ],
+  [
+    'a photograph that has the name of a deleted one of its burst was retouched, and tells no fractions of the second',
+    [known('1', 7010, { JPG: 'a' }, 1), known('1', 7020, { JPG: 'b' })],
+    { new: 7000 },
+    [lies('1', { JPG: 'new' })],
+    ['1 is 1 of 7020'],
+  ],
+  [
+    'a turned photograph has the name of a deleted one that told no time',
+    [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
+    { new: 14000 },
+    [lies('1', { JPG: 'new' })],
+    ['1 is 2'],
+  ],
+])('%s', (_, images, moments, shots, expected) => {
+  const contents = new Contents(images, shots)
+  for (const file of contents.unknown) Object.assign(file, { moments: [moments[file.note.print!]], camera: {} })
+  contents.adopt()
+  const isAlone = (path: string) => images.filter(other => other.path === path).length === 1
+  const found = matchPhotographs(images, shots).map(({ path, photograph }) => {
+    if (!photograph) return `${path} is new`
+    return `${path} is ${photograph.path}${isAlone(photograph.path) ? '' : ` of ${photograph.moments}`}`
+  })
+  expect(found).toEqual(expected)
+})
