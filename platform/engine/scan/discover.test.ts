@@ -44,10 +44,10 @@ test.each<[string, (home: string) => Promise<void>]>([
   await rm(home, { recursive: true })
 })
 
-test('halves that come together before anybody has read them apart have what was decided last', async () => {
+test('halves have what was decided about the whole, and what was decided last as they come together unread', async () => {
   const home = await mkdtemp(join(tmpdir(), 'discover-'))
   const path = join(home, 'shoot')
-  await mkdir(join(path, 'RAW'), { recursive: true })
+  await mkdir(path)
   for (const type of ['JPG', 'DNG'])
     await writeFile(join(path, `A.${type}`), await photograph({ width: 300, height: 200 }))
   const database = new Database(join(home, 'data.db'))
@@ -64,18 +64,25 @@ test('halves that come together before anybody has read them apart have what was
   } as unknown as Scan
   const look = async () => {
     await discoverMore(scan)
-    return database.all<{ id: string; rating: number }>('select id, rating from images where gone = 0 order by path')
+    return database.all<{ id: string; rating: number; hide: 1 | null }>(
+      'select id, rating, hide from images where gone = 0 order by path',
+    )
   }
   const decide = (id: string, rating: number, at: number) =>
     database.run('update images set rating = ?, since = ? where id = ?', rating, JSON.stringify({ rating: at }), id)
   const [whole] = await look()
   await readImages(scan, [whole!.id])
   decide(whole!.id, 1, 1)
-  await rename(join(path, 'A.DNG'), join(path, 'RAW/A.DNG'))
-  const [, half] = await look()
+  database.run('update images set hide = 1')
+  await rename(join(path, 'A.DNG'), join(path, '1.DNG'))
+  const [half, other] = await look()
+  expect([half, other]).toMatchObject([
+    { rating: 1, hide: 1 },
+    { id: whole!.id, rating: 1, hide: 1 },
+  ])
   decide(half!.id, 2, 2)
-  await rename(join(path, 'RAW/A.DNG'), join(path, 'A.DNG'))
-  expect(await look()).toEqual([{ id: whole!.id, rating: 2 }])
+  await rename(join(path, '1.DNG'), join(path, 'A.DNG'))
+  expect(await look()).toEqual([{ id: whole!.id, rating: 2, hide: 1 }])
   database.close()
   await rm(home, { recursive: true })
 })

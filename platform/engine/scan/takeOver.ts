@@ -11,7 +11,7 @@ const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image
 
 /**
  * Takes over what was decided about other images. Decisions about copies only count where there are none yet, and a rejected copy
- * rejects nothing: somebody wants to keep one of them. `areOne`: their files lie together now.
+ * rejects nothing: somebody wants to keep one of them. `areOne`: their files lie together now; else it is their other half.
  */
 export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
   if (!from.length) return
@@ -20,7 +20,8 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
     const notes = notesOf(image)
     return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
   }
-  const isHalf = (other: ImageRow) => !keysOf(other).some(key => keysOf(own).includes(key))
+  // As they are parted, the other one may still be noted with all files.
+  const isHalf = (other: ImageRow) => !areOne || !keysOf(other).some(key => keysOf(own).includes(key))
   const others = findImages(database, from)
     .filter(other => isUndecided(own) || isHalf(other))
     .map(other => (other.hide && !isHalf(other) ? { ...other, hide: null, tagged: null } : other))
