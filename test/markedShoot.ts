@@ -206,7 +206,7 @@ export class MarkedShoot {
     { isCropped = false, isTurned = false, isBare = photograph.isScan }: Retouched = {},
     name = from,
   ): Promise<void> {
-    const picture = sharp(photograph.jpeg).linear(1, this.random.below(11) - 5)
+    const picture = sharp(photograph.jpeg).linear(0.95 + this.random.next() / 10, this.random.below(11) - 5) // no two alike
     if (isTurned) picture.rotate(90)
     if (isCropped) picture.extract({ left: 0, top: 0, width: WIDTH, height: HEIGHT / 2 })
     const saved = await picture.jpeg({ quality: 85 + this.random.below(10) }).toBuffer()
