@@ -48,6 +48,7 @@ try {
     await handle.write(head)
     const noise = randomBytes(16 * 1024).map(byte => Math.min(byte, 254)) // 255 has a special meaning in a JPEG
     await handle.write(noise, 0, noise.length, place)
+    await handle.write(noise, 0, noise.length, place + 256 * 1024) // a JPEG is looked at twice
     await handle.truncate(size)
   })
   for (let round = 1; round <= 3; round++) {
