@@ -177,6 +177,38 @@ test('a copy is a shoot of its own, and a second card that is copied into a fold
   expect((await engine.openProject(at('day'))).id).toBe(id)
 })
 
+test('a folder around a culled shoot begins with its decisions, and rejects no original of a rejected copy', async () => {
+  await shoot('year/party', { day: 12 })
+  await shoot('year/party/Backup', { day: 12 })
+  const { id } = await engine.openProject(at('year/party'))
+  await engine.scanned(id)
+  const data = (await engine.images(id))
+    .filter(({ attributes: { path } }) => !path.endsWith('IMG_1')) // nothing is decided about it
+    .map(image => ({
+      type: 'metadata' as const,
+      id: image.id,
+      attributes: image.attributes.path.includes('Backup') ? { hide: true } : { rating: '5' },
+    }))
+  await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
+  await rename(at('year/party/IMG_2.JPG'), at('year/party/Kiss.JPG')) // the shoot may know only its former name
+  const around = await engine.openProject(at('year'))
+  await engine.scanned(around.id)
+  const found = (await engine.images(around.id)).map(({ attributes: { path, rating, hide } }) => [
+    path.slice(at('year/party/').length),
+    hide ? 'rejected' : Number(rating),
+  ])
+  expect(Object.fromEntries(found)).toEqual({
+    IMG_1: 0,
+    IMG_3: 5,
+    IMG_4: 5,
+    Kiss: 5,
+    'Backup/IMG_1': 0,
+    'Backup/IMG_2': 'rejected',
+    'Backup/IMG_3': 'rejected',
+    'Backup/IMG_4': 'rejected',
+  })
+})
+
 test('a shoot whose photographs were all deleted in it keeps its folder', async () => {
   await shoot('emptied', { day: 20 })
   const id = await rate('emptied', 3)

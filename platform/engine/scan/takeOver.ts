@@ -8,6 +8,7 @@ import { inSlices } from '../turns.ts'
 import type { Scan } from './stage.ts'
 
 const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image, what))
+const withoutReject = (image: ImageRow) => (image.hide ? { ...image, hide: null, tagged: null } : image)
 
 /**
  * Takes over what was decided about other images. Decisions about copies only count where there are none yet, and a rejected copy
@@ -24,7 +25,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
   const isHalf = (other: ImageRow) => !areOne || !keysOf(other).some(key => keysOf(own).includes(key))
   const others = findImages(database, from)
     .filter(other => isUndecided(own) || isHalf(other))
-    .map(other => (other.hide && !isHalf(other) ? { ...other, hide: null, tagged: null } : other))
+    .map(other => (isHalf(other) ? other : withoutReject(other)))
   keepLatest(database, own, others)
   for (const other of others) {
     sharePrints(database, other.id, id)
@@ -46,27 +47,31 @@ function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void
 /** A shoot that was culled on its card and then copied begins with what was decided there. */
 export async function takeOverFromFormerShoot({ engine, project, signal }: Scan): Promise<void> {
   const { database, workshop } = engine
-  const pairs = await workshop.beside('copiedImages', { database: database.file, project: project.id })
-  await inSlices(pairs, signal, slice =>
+  const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id })
+  await inSlices(copied, signal, slice =>
     database.change(() => {
-      for (const [copy, original] of slice) {
+      for (const [copy, originals] of slice) {
         const own = findImage(database, copy)
-        if (own && isUndecided(own)) keepLatest(database, own, findImages(database, [original]))
+        if (!own || !isUndecided(own)) continue
+        const others = findImages(database, originals)
+        keepLatest(database, own, others.length > 1 ? others.map(withoutReject) : others)
       }
     }),
   )
 }
 
-/** Returns the images of a copied shoot with those that they were copied from. For a thread of its own. */
-export function copiedImages(where: Record<'database' | 'project', string>): [copy: string, original: string][] {
+/**
+ * Returns the images of a copied shoot with those that they were copied from: several where that shoot holds copies, too, and
+ * the paths do not tell them apart. For a thread of its own.
+ */
+export function copiedImages(where: Record<'database' | 'project', string>): [copy: string, originals: string[]][] {
   const same = [
-    ...snapshot<{ copy: string; original: string; project: string; count: number; isNamedAlike: number }>(
+    ...snapshot<{ copy: string; path: string; original: string; originalPath: string; project: string }>(
       where.database,
-      `select copies.id as copy, images.id as original, images.project, copies.path = images.path as isNamedAlike
+      `select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
-        where copies.project = ? and images.project <> copies.project and images.gone = 0 and own.print not like '%:%'
-        order by isNamedAlike`,
+        where copies.project = ? and images.project <> copies.project and images.gone = 0 and own.print not like '%:%'`,
       where.project,
     ),
   ]
@@ -76,6 +81,16 @@ export function copiedImages(where: Record<'database' | 'project', string>): [co
     'select count(*) as count from images where project = ? and gone = 0',
     where.project,
   )
-  const pairs = new Map(shoots[0]?.map(({ copy, original }) => [copy, original]))
-  return 2 * pairs.size > count ? [...pairs] : []
+  const copied = Map.groupBy(shoots[0] ?? [], ({ copy }) => copy)
+  if (2 * copied.size <= count) return []
+  return Array.from(copied, ([copy, pairs]) => {
+    const distance = ({ path, originalPath }: (typeof pairs)[number]) => Math.abs(path.length - originalPath.length)
+    const [nearest] = pairs
+      .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
+      .sort((one, other) => distance(one) - distance(other))
+    return [copy, (nearest ? [nearest] : pairs).map(({ original }) => original)]
+  })
 }
+
+/** Whether two paths can mean the same place, the first one as seen from a folder further out. */
+const endsWith = (path: string, end: string): boolean => `/${path}`.endsWith(`/${end}`)
