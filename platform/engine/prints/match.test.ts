@@ -22,6 +22,11 @@ const lies = (path: string, files: Record<string, string>, besides: string[] = [
   types: [...Object.keys(files), ...besides].sort(),
   notes: notesOf(files),
 })
+/** Its files were created before they were noted; all others tell no such time. */
+const old = ({ notes, ...shot }: ReturnType<typeof lies>) => ({
+  ...shot,
+  notes: Object.fromEntries(Object.entries(notes).map(([type, note]) => [type, { ...note, birthtimeMs: 1 }])),
+})
 
 test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
   [
@@ -111,6 +116,12 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     [known('1', { JPG: 'a' }, { gone: DELETED }), known('2', { JPG: 'a' }), known('3', { JPG: 'a' })],
     [lies('best/3', { JPG: 'a' }), lies('x', { JPG: 'a' })],
     ['best/3 is 3', 'x is 2'],
+  ],
+  [
+    'a backup was made in the shoot, then the originals got other names',
+    [known('1', { JPG: 'a' })],
+    [lies('Backup/1', { JPG: 'a' }), old(lies('2', { JPG: 'a' }))],
+    ['2 is 1', 'Backup/1 is new'],
   ],
   [
     'an original and its copy, which has keywords, got other names',

@@ -56,6 +56,7 @@ const REASONS: ((place: Place<KnownPhotograph>, photograph: KnownPhotograph) => 
   (place, photograph) => sharedFiles(place, photograph).length,
   (place, photograph) => place.path === photograph.path,
   (place, photograph) => shownKey(place) === shownKey(photograph), // its other half gets a record of its own
+  (place, photograph) => sharedFiles(place, photograph).some(([now, before]) => wasThere(now, before)),
   (place, photograph) => basename(place.path) === basename(photograph.path),
   (place, photograph) => sharedFiles(place, photograph).some(([one, other]) => sizeAndTime(one) === sizeAndTime(other)),
 ]
@@ -129,6 +130,9 @@ const sharedFiles = ({ notes }: Place<KnownPhotograph>, photograph: KnownPhotogr
     const own = Object.values(photograph.notes).find(other => keyOf(other) === keyOf(note))
     return own ? [[note, own]] : []
   })
+/** Whether a file can be the one that was noted, under another name: copies that were made since are younger. */
+const wasThere = ({ birthtimeMs }: Note, before: Note): boolean =>
+  birthtimeMs !== undefined && birthtimeMs <= before.ctimeMs
 const shownKey = ({ notes }: { notes: Notes }): string | undefined => {
   const note = notes[shownType(Object.keys(notes))]
   return note && keyOf(note)

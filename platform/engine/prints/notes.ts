@@ -9,6 +9,8 @@ export interface Note {
   mtimeMs: number
   /** When the file was last changed, new names included. */
   ctimeMs: number
+  /** When the file was created. Only known of files that were just looked at. */
+  birthtimeMs?: number
   /** '' for a picture without a print; undefined while the file cannot be read. */
   print?: string
   /** How many bytes follow from the beginning of the picture's data: metadata lie before them. */
@@ -70,7 +72,8 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
   )
   if (!found) return undefined
   const { size, mtimeMs, ctimeMs, print, rest } = found
-  const now = { size, mtimeMs: Math.round(mtimeMs), ctimeMs: Math.round(ctimeMs), print, rest }
+  const birthtimeMs = Math.round(facts.birthtimeMs)
+  const now = { size, mtimeMs: Math.round(mtimeMs), ctimeMs: Math.round(ctimeMs), birthtimeMs, print, rest }
   return print === undefined && before && isSameFile(before, now)
     ? { ...now, print: before.print, rest: before.rest }
     : now
