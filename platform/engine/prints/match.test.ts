@@ -136,9 +136,9 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     ['2 is 2 with 1'],
   ],
   [
-    'a pair was copied, then its RAW file was deleted',
+    'a pair was copied, then its JPEG was deleted',
     [known('1', { JPG: 'a', NEF: 'b' })],
-    [lies('1', { JPG: 'a' }), lies('Backup/1', { JPG: 'a', NEF: 'b' })],
+    [lies('1', { NEF: 'b' }), lies('Backup/1', { JPG: 'a', NEF: 'b' })],
     ['1 is 1', 'Backup/1 is new'],
   ],
   [

@@ -52,7 +52,7 @@ interface Place<Photograph> {
  * The first reason that tells two photographs apart decides: a new rule is a new row here.
  */
 const REASONS: ((place: Place<KnownPhotograph>, photograph: KnownPhotograph) => number | boolean)[] = [
-  (place, photograph) => place.path === photograph.path && shownKey(place) === shownKey(photograph), // it was left alone
+  (place, photograph) => place.path === photograph.path && sharedFiles(place, photograph).length > 0, // it was left alone
   (place, photograph) => sharedFiles(place, photograph).length,
   (place, photograph) => place.path === photograph.path,
   (place, photograph) => shownKey(place) === shownKey(photograph), // its other half gets a record of its own

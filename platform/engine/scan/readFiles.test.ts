@@ -55,7 +55,7 @@ test.each([
   database.run("insert into projects (id, attributes) values ('shoot', '{}')")
   for (const id of ['A', 'B']) {
     const columns = 'id, project, path, types, stamp, captured_at'
-    const values = [id, id, stampOf(id), capturedAt]
+    const values = [id, id, stampOf(id), capturedAt + 20] // many programs leave out the fractions of the second
     database.run(`insert into images (${columns}) values (?, 'shoot', ?, '["JPG"]', ?, ?)`, ...values)
   }
   const told = {
@@ -69,7 +69,8 @@ test.each([
   }
   const engine = { database, events: { send() {} }, workshop: { beside: async () => [told] } }
   await readImages({ engine, project: { id: 'shoot', attributes: { path } } } as unknown as Scan, ['A'])
-  expect(database.get("select rating from images where id = 'A'")).toEqual({ rating })
+  const columns = 'rating, captured_at'
+  expect(database.get(`select ${columns} from images where id = 'A'`)).toEqual({ rating, captured_at: capturedAt + 20 })
   database.close()
   await rm(path, { recursive: true })
 })

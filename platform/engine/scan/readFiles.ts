@@ -148,7 +148,7 @@ function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
   }
   const facts = {
     capture_time: shot.capture_time ?? null,
-    captured_at: capturedAt ?? null,
+    captured_at: momentOf(image, capturedAt),
     model: shot.model ?? null,
     serial: shot.serial ?? null,
     lens: shot.lens ?? null,
@@ -173,6 +173,12 @@ function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
   const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
   const { source: _source, ...shown } = facts
   return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
+}
+
+/** Programs that save a photograph anew may leave out its time, or the fractions of the second: what was told before holds. */
+function momentOf({ captured_at: before }: ImageRow, now?: number): number | null {
+  const isLess = before !== null && (now === undefined || now === Math.floor(before / 1000) * 1000)
+  return isLess ? before : (now ?? null)
 }
 
 /** The photograph has its name from another one, whose side file has not followed yet. */
