@@ -23,6 +23,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is 1', 'Backup/1 is new'],
   ],
   [
+    'the JPEG of a pair was retouched and copied, then saved without its time',
+    [known('1', 7010, { JPG: 'a', NEF: 'b' })],
+    { copied: 7010 },
+    [lies('1', { JPG: 'new', NEF: 'b' }), lies('Client/1', { JPG: 'copied' })],
+    ['1 is 1', 'Client/1 is new'],
+  ],
+  [
     'a pair was copied, then the JPEG of the copy was retouched',
     [known('1', 7010, { JPG: 'a', NEF: 'b' })],
     { copied: 7010 },
@@ -37,6 +44,20 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is 1 of 7020'],
   ],
   [
+    'two of a burst without fractions of the second changed their names, and one of them was retouched',
+    [known('1', 7000, { JPG: 'a' }), known('2', 7000, { JPG: 'b' })],
+    { new: 7000 },
+    [lies('1', { JPG: 'new' }), lies('2', { JPG: 'a' })],
+    ['1 is new', '2 is 1'],
+  ],
+  [
+    'one of a burst without fractions of the second was exported, and another one deleted',
+    [known('1', 7000, { JPG: 'a' }), known('2', 7000, { JPG: 'b' })],
+    { new: 7000 },
+    [lies('1', { JPG: 'a' }), lies('1-Edit', { JPG: 'new' })],
+    ['1 is 1', '1-Edit is new'],
+  ],
+  [
     'a turned photograph has the name of a deleted one that told no time',
     [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
     { new: 14000 },
@@ -45,7 +66,8 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
   ],
 ])('%s', (_, images, moments, shots, expected) => {
   const contents = new Contents(images, shots)
-  for (const file of contents.unknown) Object.assign(file, { moments: [moments[file.note.print!]], camera: {} })
+  for (const file of contents.unknown)
+    Object.assign(file, { moments: [moments[file.note.print!] ?? []].flat(), camera: {} })
   contents.adopt()
   const isAlone = (path: string) => images.filter(other => other.path === path).length === 1
   const found = matchPhotographs(images, shots).map(({ path, photograph }) => {
@@ -53,4 +75,8 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     return `${path} is ${photograph.path}${isAlone(photograph.path) ? '' : ` of ${photograph.moments}`}`
   })
   expect(found).toEqual(expected)
+  // Else its files would never be read again.
+  for (const { path, photograph, types } of matchPhotographs(images, shots))
+    for (const type of photograph?.path === path ? types : [])
+      expect(photograph!.notes[type]).toEqual(shots.find(shot => shot.path === path)!.notes[type])
 })

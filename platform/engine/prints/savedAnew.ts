@@ -66,14 +66,17 @@ export class Contents<Known extends KnownPhotograph> {
   #notesAt: Map<string, Note[]>
   #unknownOf = new Map<number, UnknownFile[]>()
   #owners = new Map<Note, Known[]>()
-  #keys: Set<string>
+  /** Where files lie, keyed by their prints. */
+  #pathsOf: Map<string, string[]>
 
   constructor(known: Known[], found: FoundFiles[]) {
     const staying = known.filter(({ gone }) => gone !== DELETED)
     this.#byPath = Map.groupBy(staying, ({ path }) => path)
     this.#bySecond = bySecond(staying)
     this.#notesAt = new Map(found.map(({ path, notes }) => [path, Object.values(notes)]))
-    this.#keys = new Set(found.flatMap(({ notes }) => Object.values(notes).map(keyOf)))
+    const files = found.flatMap(({ path, notes }) => Object.values(notes).map(note => ({ path, key: keyOf(note) })))
+    const byKey = Map.groupBy(files, ({ key }) => key)
+    this.#pathsOf = new Map(Array.from(byKey, ([key, its]) => [key, its.map(({ path }) => path)]))
     const prints = new KnownPrints(known)
     this.hasLost = staying.some(photograph =>
       Object.keys(photograph.notes).some(type => this.#lostBy(photograph, type).length),
@@ -118,8 +121,10 @@ export class Contents<Known extends KnownPhotograph> {
         return owner ? { file, owner } : []
       })
     // Copies may have been saved anew, too: one file of a kind is its own, if possible the one in its place.
-    const likelihood = ({ file, owner }: (typeof owners)[number]) =>
-      weightOf([file.moments.length > 0, file.path === owner.path])
+    const likelihood = ({ file, owner }: (typeof owners)[number]) => {
+      const isInPlace = file.path === owner.path
+      return weightOf([isInPlace && this.#beside(file).includes(owner), file.moments.length > 0, isInPlace])
+    }
     for (const { file, owner } of owners.sort((one, other) => likelihood(other) - likelihood(one))) {
       owner.prints.push(keyOf(file.note))
       const lost = this.#lostBy(owner, file.type)
@@ -145,7 +150,7 @@ export class Contents<Known extends KnownPhotograph> {
         const moment = isSameMoment(photograph.moments, file.moments)
         const hasLost = this.#lostBy(photograph, file.type).length > 0
         const hadIt = hasKind(Object.keys(photograph.notes), file.type)
-        const isInPlace = photograph.path === file.path
+        const isInPlace = photograph.path === file.path && (moment === 'exactly' || !this.#hasLeft(photograph))
         // The weightiest reason comes first.
         const reasons = [
           moment === 'exactly',
@@ -171,9 +176,11 @@ export class Contents<Known extends KnownPhotograph> {
    * Returns the photograph that has got another name, too: one of this moment that is missing. Where the moment is known to the
    * second only, there must be no other one, and no other new file.
    */
-  #movedTo({ camera, moments, type, note }: UnknownFile) {
+  #movedTo({ camera, moments, type, note, newcomer }: UnknownFile) {
     if (!camera) return undefined
-    const inSecond = moments.flatMap(moment => this.#bySecond.get(secondOf(moment)) ?? [])
+    const inSecond = moments
+      .flatMap(moment => this.#bySecond.get(secondOf(moment)) ?? [])
+      .filter(photograph => photograph !== newcomer)
     const missing = inSecond
       .map(photograph => ({ photograph, moment: isSameMoment(photograph.moments, moments) }))
       .filter(
@@ -186,12 +193,22 @@ export class Contents<Known extends KnownPhotograph> {
     const weight = ({ moment, photograph }: (typeof missing)[number]) =>
       weightOf([moment === 'exactly', !!photograph.isDecided])
     const [found, ...others] = missing.sort((one, other) => weight(other) - weight(one))
-    return found?.moment === 'exactly' || (!others.length && !rivals.some(isRival)) ? found : undefined
+    if (found?.moment === 'exactly') return found
+    // It may as well be made of another one of that second, which is there.
+    return others.length || inSecond.length > 1 || rivals.some(isRival) ? undefined : found
+  }
+
+  /** Whether a photograph has got the name of another one: copies have names of their own. */
+  #hasLeft({ notes, path }: Known): boolean {
+    const keys = Object.values(notes).map(keyOf)
+    const isOther = (other: Known) =>
+      other.path !== path && !Object.values(other.notes).some(note => keys.includes(keyOf(note)))
+    return keys.some(key => this.#pathsOf.get(key)?.some(found => this.#byPath.get(found)?.every(isOther)))
   }
 
   /** Returns the extensions of a photograph's files that lie nowhere, of the same kind as `type`. */
   #lostBy({ notes }: Known, type: string): string[] {
-    return Object.keys(notes).filter(own => kindOf(own) === kindOf(type) && !this.#keys.has(keyOf(notes[own]!)))
+    return Object.keys(notes).filter(own => kindOf(own) === kindOf(type) && !this.#pathsOf.has(keyOf(notes[own]!)))
   }
 }
 
