@@ -58,6 +58,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is 1', '1-Edit is new'],
   ],
   [
+    'the RAW file of a pair lies elsewhere, and the JPEG was turned and got another name',
+    [known('1', 7000, { JPG: 'a' }), known('RAW/1', 7000, { NEF: 'b' })].map(half => ({ ...half, prints: ['a', 'b'] })),
+    { new: 7000 },
+    [lies('Smith', { JPG: 'new' }), lies('RAW/1', { NEF: 'b' })],
+    ['Smith is 1', 'RAW/1 is RAW/1'],
+  ],
+  [
     'a turned photograph has the name of a deleted one that told no time',
     [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
     { new: 14000 },

@@ -194,8 +194,9 @@ export class Contents<Known extends KnownPhotograph> {
       weightOf([moment === 'exactly', !!photograph.isDecided])
     const [found, ...others] = missing.sort((one, other) => weight(other) - weight(one))
     if (found?.moment === 'exactly') return found
-    // It may as well be made of another one of that second, which is there.
-    return others.length || inSecond.length > 1 || rivals.some(isRival) ? undefined : found
+    // It may as well be made of another one of that second, which is there: not of a copy or the other half.
+    const isOther = ({ prints }: Known) => !prints.some(print => found?.photograph.prints.includes(print))
+    return others.length || inSecond.some(isOther) || rivals.some(isRival) ? undefined : found
   }
 
   /** Whether a photograph has got the name of another one: copies have names of their own. */
