@@ -13,7 +13,7 @@ const at = (number: number) => `IMG_${String(number).padStart(2, '0')}`
 const file = (name: string) => `${engine.photographs}/${name}.JPG`
 const nameOf = (path: string) => path.slice(engine.photographs.length + 1)
 
-/** Its photographs are known by their bytes: 0 has no star, 1 has one … and 5 five. */
+/** Opens a shoot. Its first photograph has no stars, the second has one, up to five, then again from the beginning. */
 async function openShoot() {
   for (let number = 0; number < COUNT; number++) {
     await engine.write({ [`${at(number)}.JPG`]: { width: 80 + number } })
@@ -36,7 +36,7 @@ async function openShoot() {
       query: { _trash: true },
       body: { data: some.map(id => ({ type: 'asset' as const, id })) },
     })
-  /** Numbers of the photographs that lie there, each by the name under which it is listed with its own stars. */
+  /** Returns the numbers of the photographs that are listed with their own stars, keyed by name. */
   const listed = async () => {
     const found: Record<string, number> = {}
     for (const { attributes } of await engine.images(project)) {
@@ -48,12 +48,12 @@ async function openShoot() {
   return { project, ids, remove, listed }
 }
 
-/** As another program does that closes up the numbers after one was taken out. */
+/** Renumbers the photographs after one was taken out, as other programs do. */
 async function closeUp(from: number): Promise<void> {
   for (let number = from; number + 1 < COUNT; number++) await rename(file(at(number + 1)), file(at(number)))
 }
 
-test('when another program has renumbered the photographs, none is deleted for another one, and all keep their stars', async () => {
+test('after another program has renumbered the photographs, the right ones are deleted, and all keep their stars', async () => {
   const { ids, remove, listed } = await openShoot()
   await mkdir(`${engine.home}/elsewhere`)
   await rename(file(at(3)), `${engine.home}/elsewhere/3.JPG`)
@@ -74,7 +74,7 @@ test('when another program has renumbered the photographs, none is deleted for a
   expect(await engine.trash()).toHaveLength(2)
 })
 
-test('photographs that come back after they were deleted stay, with all that was decided', async () => {
+test('photographs that are put back after they were deleted stay, and keep their stars', async () => {
   const { project, ids, remove, listed } = await openShoot()
   const backup = `${engine.home}/backup`
   await cp(engine.photographs, backup, { recursive: true, preserveTimestamps: true })
@@ -98,7 +98,7 @@ test('photographs that come back after they were deleted stay, with all that was
   expect(Object.values(await listed())).toEqual(ids.map((_, number) => number))
 })
 
-test('while photographs get new names, side files and lists go by these, never by the old ones', async () => {
+test('while photographs are renamed, side files and lists use only their new names', async () => {
   const { ids, listed } = await openShoot()
   const asset = (id: string) => ({ type: 'asset' as const, id })
   const data = ids.map((id, number) => ({
@@ -123,7 +123,7 @@ test('while photographs get new names, side files and lists go by these, never b
   expect(Object.keys(await listed())).toHaveLength(COUNT)
 })
 
-test('what could not be deleted in time, as the photographer has read, is not deleted later', async () => {
+test('photographs that the photographer was told could not be deleted are not deleted later', async () => {
   const { ids, listed } = await openShoot()
   const asset = (id: string) => ({ type: 'asset' as const, id })
   const name = (id: string, path: string) =>
@@ -142,7 +142,7 @@ test('what could not be deleted in time, as the photographer has read, is not de
   expect(Object.keys(await listed())).toHaveLength(COUNT)
 })
 
-test('opened again while its photographs get new names, a shoot that was taken off the list has all of them', async () => {
+test('a shoot that is taken off the list and opened again during a renaming has all its photographs', async () => {
   const names = Array.from({ length: 300 }, (_, number) => `A${number}`)
   await engine.write(Object.fromEntries(names.map(name => [`${name}.JPG`, name])))
   const { id: project } = await engine.openProject()

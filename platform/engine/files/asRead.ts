@@ -3,19 +3,18 @@ import type { ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { FileToolsAndScans } from './tools.ts'
 
-/** What is known of one of its files, for whoever takes it elsewhere. */
+/** Returns the note of one file as text. Before another process copies the file, it checks that it is still this photograph. */
 export function stampAsRead(image: Pick<ImageRow, 'types' | 'stamp'>, type: string): string | undefined {
   const own = notesOf(image)[type]
   return own && asStamp({ [type]: own })
 }
 
 /**
- * Which photograph lies there now? Other programs give names to other photographs. So before a file of the photographer is
- * deleted, moved, renamed, copied out, edited or given a side file, its print is compared with those that are known. Where
- * another one lies nothing is done; what was written into it meanwhile hinders nothing.
+ * Returns the images whose names other photographs have now. They must not be touched.
  *
- * Gives the images that may not be touched, as others lie under their names. The photographer is told, and the folder looked at
- * again: after that it can be tried once more. For whoever has the project's turn.
+ * Other programs rename photographs, so the engine calls this before it deletes, moves, renames, copies out or edits a file, or
+ * writes a side file for it. It compares the pictures, so changed metadata don't matter. If it finds such an image, it tells the
+ * photographer and has the folder scanned again. Then the photographer can try once more. Call it in the project's turn.
  */
 export async function findChanged(engine: FileToolsAndScans, project: Project, images: string[]): Promise<Set<string>> {
   const { database, hand } = engine

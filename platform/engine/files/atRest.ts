@@ -1,4 +1,4 @@
-/** While the files of an image change their names, another photograph may lie where it was. */
+/** The images whose files are being renamed. Meanwhile, other photographs may have their old names. */
 const moving = new Map<string, Promise<void>>()
 export const isMoving = (image: string) => moving.has(image)
 export const atRest = async (image: string) => await moving.get(image)

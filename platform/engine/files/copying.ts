@@ -11,13 +11,13 @@ import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from '.
 import type { FileTools } from './tools.ts'
 
 interface Copying {
-  /** The image that is copied, and where it lies below the project's folder. */
+  /** The image that is copied, and its path below the project's folder. */
   image: string
   from: string
-  /** The same of the copy. */
+  /** The id and path of the copy. */
   id: string
   path: string
-  /** Extensions, those of side files that bear the whole name of a photograph included ("NEF.xmp"). */
+  /** The extensions of its files. A side file that is named after the whole file, such as A.NEF.xmp, has "NEF.xmp". */
   types: string[]
 }
 interface Wanted extends Omit<Place, 'to'> {
@@ -26,7 +26,10 @@ interface Wanted extends Omit<Place, 'to'> {
   path: string
 }
 
-/** Copies are images of their own, with all that is known and decided about the first. Gives their ids by those of the first. */
+/**
+ * Copies images with their files. The copies are new images with the same findings, stars and other decisions. Returns their
+ * ids and the error messages, both keyed by the ids of the originals.
+ */
 export async function copyImages(
   tools: FileTools,
   project: Project,
@@ -69,7 +72,7 @@ export async function copyImages(
   }
 }
 
-/** One that was interrupted: what has arrived stays, the rest follows. */
+/** Finishes copying that was interrupted. Files that have already arrived stay. */
 export async function resumeCopying(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
   const { database, hand } = tools
   if (!(await isFolder(folder))) return
@@ -98,7 +101,7 @@ async function joinProject(tools: FileTools, project: Project, copies: Copying[]
     const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]
     await mkdir(dirname(own.preview), { recursive: true })
     for (const kind of ['preview', 'thumb'] as const)
-      await copyFile(former[kind], own[kind], constants.COPYFILE_FICLONE).catch(() => {}) // made again when asked for
+      await copyFile(former[kind], own[kind], constants.COPYFILE_FICLONE).catch(() => {}) // made again when a page needs it
   }
   database.change(() => {
     for (const { image, id, path, types } of copies) {

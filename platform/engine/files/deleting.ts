@@ -15,13 +15,13 @@ import { asFile } from './resource.ts'
 import type { FileTools, FileToolsAndScans } from './tools.ts'
 
 export interface Deletion {
-  /** Files that have gone. */
+  /** The files that were deleted. */
   deleted: FileResource[]
-  /** One for each file that has not. */
+  /** One error for each file that could not be deleted. */
   errors: EngineError[]
 }
 
-/** They leave the shoot, but not the disk: their files lie elsewhere. */
+/** Removes images from the shoot, but not from the disk: their files are in another folder now. */
 export async function forgetImages(tools: FileTools, project: Project, ids: string[]): Promise<void> {
   const images = findImages(tools.database, ids, 'images.id, gone')
   const over = tools.database.change(() => {
@@ -37,9 +37,10 @@ export async function forgetImages(tools: FileTools, project: Project, ids: stri
 }
 
 /**
- * The images leave the list at once, then their files go: to the trash, or for good where there is none. Images whose
- * photographs cannot be deleted come back. Those that come back from the trash later have all that was decided. `noted` is
- * called once no end of the engine can stop it any more.
+ * Deletes images with all their files. They leave the list at once. Then their files go to the trash, or are deleted for good
+ * if their drive has none. Images whose photographs cannot be deleted come back to the list. Photographs that the photographer
+ * takes out of the trash later still have their stars. `noted` is called as soon as the deletion would survive an end of the
+ * engine.
  */
 export async function deleteImages(
   engine: FileToolsAndScans,
@@ -49,7 +50,7 @@ export async function deleteImages(
 ): Promise<Deletion> {
   const { database, hand } = engine
   const folder = project.attributes.path
-  // Another photograph may lie where one was that has gone.
+  // Another photograph may have the path of one that is already gone.
   const columns = 'images.id, images.path, types, stamp, gone'
   const images = findImages(database, ids, columns).filter(({ gone }) => !gone)
   const others = typesOfOthers(database, ids)
@@ -59,7 +60,7 @@ export async function deleteImages(
     const away: Failure = { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
     return { deleted: [], errors: images.map(({ id }) => asError(id, 'image', away)) }
   }
-  // After they were found: what takes their places from now on differs from these.
+  // This must come after `findFiles`, which notes the files: any file that replaces one later differs from its note.
   const changed = await findChanged(
     engine,
     project,
@@ -81,10 +82,10 @@ export async function deleteImages(
   return { ...deletion, errors: [...errors, ...deletion.errors] }
 }
 
-/** One that was interrupted. */
+/** Finishes a deletion that was interrupted. */
 export async function resumeDeleting(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
   if (!project) dropPlan(tools.database, plan)
-  // An empty one is what deleting leaves, or a drive that has gone: its photographs would be found again.
+  // An empty folder counts, too: a deletion leaves one. If it is only the place of a missing drive, scans find the images again.
   else if (await exists(folder)) await carryOut(tools, plan, folder, project, true)
 }
 
@@ -116,7 +117,7 @@ async function carryOut(
         continue
       }
       const types = left.filter(file => file.id === id && !file.type.includes('.')).map(({ type }) => type)
-      // Another of its files is shown from now on: the next scan reads it.
+      // The image is shown from another of its files now, which the next scan reads.
       const columns = 'gone = 0, types = ?, stamp = null, source = null'
       database.run(`update images set ${columns} where id = ?`, JSON.stringify(types), id)
     }
@@ -131,8 +132,8 @@ async function carryOut(
 }
 
 /**
- * Its process ended in the middle. What it left stays for good: whoever reads that it failed may decide otherwise, and
- * must not lose it to a later start.
+ * Returns the files that are left after the file worker ended in the middle of a deletion. They stay: the photographer is told
+ * that they could not be deleted, so no later start of the engine may delete them.
  */
 async function stillThere(
   { hand }: FileTools,
@@ -150,7 +151,7 @@ async function stillThere(
 
 type DoomedFile = Awaited<ReturnType<typeof filesOf>>[number]
 
-/** Only the computer's own drives have a trash. */
+/** Returns the files of an image, and whether each is deleted for good. Only the computer's own drives have a trash. */
 async function filesOf({ drives }: FileTools, folder: string, { id, path, files }: Leaving) {
   const forGood = (await drives.holding(fullPath(folder, path)))?.attributes.internal === false
   const types = files.map(({ type }) => type)

@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 afterEach(() => engine.end())
 
-/** A complete one, as if it had been scanned. */
+/** Creates a complete project, as if it had been scanned. */
 async function writeShoot(): Promise<void> {
   const database = new Database(`${engine.home}/data.db`)
   const times = { created_at: '2025-05-03', last_accessed: '2025-05-03' }
@@ -42,7 +42,7 @@ async function writeShoot(): Promise<void> {
 const images = Array.from({ length: COUNT }, (_, image) => ({ type: 'asset' as const, id: idOf(image) }))
 const names = () => readdir(engine.photographs)
 
-/** Ends the engine as soon as the folder shows that the work has begun. */
+/** Kills the engine as soon as the folder shows that the work has begun. */
 async function killOnce(hasBegun: (names: string[]) => boolean, work: Promise<unknown>): Promise<void> {
   const ended = work.catch(() => {})
   while (!hasBegun(await names())) await new Promise(setImmediate)
@@ -51,13 +51,13 @@ async function killOnce(hasBegun: (names: string[]) => boolean, work: Promise<un
   await engine.start()
 }
 
-/** The process that works on the files. */
+/** Kills the file worker, but not the engine. */
 function killHand(): void {
   const hand = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/hand/hand.ts'], { encoding: 'utf8' })
   process.kill(Number(hand), 'SIGKILL')
 }
 
-test('killed while it renames, it gives all files of all photographs the new names, or leaves them the old ones', async () => {
+test('an engine that is killed during a renaming leaves all files with new names, or all with old ones', async () => {
   const data = images.map((image, at) => ({ ...image, attributes: { path: `${engine.photographs}/Wedding-${at}` } }))
   const renaming = engine.ask('renameAssets', { body: { data } })
   await killOnce(names => names.some(name => name.startsWith('Wedding')), renaming)
@@ -73,7 +73,7 @@ test('killed while it renames, it gives all files of all photographs the new nam
   ).toEqual(listed.sort())
 })
 
-test('killed while it deletes, it brings the rest into the trash', async () => {
+test('an engine that is killed during a deletion moves the rest to the trash after its next start', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
   await killOnce(names => names.length < COUNT * files.length, deleting)
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([idOf(0)])
@@ -81,7 +81,7 @@ test('killed while it deletes, it brings the rest into the trash', async () => {
   expect(await engine.trash()).toHaveLength((COUNT - 1) * files.length)
 })
 
-test('killed while it deletes, it leaves the rest where photographs were put back from the trash', async () => {
+test('an engine that is killed during a deletion keeps the rest if photographs were put back from the trash', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images } }).catch(() => {})
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
   killHand()
@@ -96,7 +96,7 @@ test('killed while it deletes, it leaves the rest where photographs were put bac
   expect(await names()).toHaveLength(COUNT * files.length)
 })
 
-test('what was handed in before the program quits is deleted by the next start at the latest', async () => {
+test('photographs that were to be deleted as the program quits are gone after its next start', async () => {
   const query = { _trash: true, _later: true }
   expect((await engine.ask('deleteAssets', { query, body: { data: images.slice(1) } })).status).toBe(200)
   await engine.kill()
@@ -105,7 +105,7 @@ test('what was handed in before the program quits is deleted by the next start a
   await expect.poll(names).toHaveLength(files.length)
 })
 
-test('what is left when the process that deletes is ended comes back, and no later start deletes it', async () => {
+test('photographs that are left when the file worker is killed come back, and no later start deletes them', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
   killHand()

@@ -4,21 +4,21 @@ import { liesIn } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 
 /**
- * What is about to be done with the photographer's files, noted before the first of them is touched. Whatever ends the
- * engine, its next start reads this and brings the work to an end, or the files back. Long plans have many parts: they go
- * to the disk one by one, so that ratings don't wait.
+ * What the engine is about to do with the photographer's files. It is saved before the first file is touched. If the engine
+ * ends in the middle, its next start finishes the work or undoes it. Long plans are saved in parts, so that ratings don't have
+ * to wait for them.
  */
 export interface Plan {
   id: string
   kind: Kind
   project: string
-  /** Of the project, when the files set out: it may be renamed, or its drive come back under another name. */
+  /** The project's folder when the plan was made. It may be renamed later, or its drive may get another name. */
   folder: string
   step: string
 }
 export type Kind = 'rename' | 'copy' | 'delete'
 
-/** Not all of it is noted yet: nothing was done. */
+/** The step of a plan that is not saved completely yet: no file was touched. */
 const NOTING = 'noting'
 
 export function beginPlan(database: Database, kind: Kind, project: string, folder: string): Plan {
@@ -30,7 +30,7 @@ export function beginPlan(database: Database, kind: Kind, project: string, folde
   return plan
 }
 
-/** Each is JSON. They replace those that it had. */
+/** Saves the parts of a plan, each as JSON, in place of its former ones. */
 export async function keepParts(database: Database, { id }: Plan, parts: string[]): Promise<void> {
   database.note(() => database.run('delete from plan_parts where plan = ?', id))
   for (const [at, part] of parts.entries()) {
@@ -39,14 +39,14 @@ export async function keepParts(database: Database, { id }: Plan, parts: string[
   }
 }
 
-/** One at a time: together they can be long. */
+/** Reads the parts of a plan one at a time, because all of them together can be large. */
 export function* partsOf<Part>(database: Database, { id }: Plan): Generator<Part> {
   const read = (at: number) =>
     database.get<{ content: string }>('select content from plan_parts where plan = ? and part = ?', id, at)
   for (let at = 0, part = read(0); part; part = read(++at)) yield JSON.parse(part.content)
 }
 
-/** When this returns, the disk has it, with all that was noted before and with what `change` does. */
+/** Saves the step that a plan has reached, with the changes of `change`. When this returns, all of it is safely on the disk. */
 export function enterStep(database: Database, plan: Plan, step: string, change = () => {}): void {
   database.change(() => {
     change()
@@ -59,11 +59,14 @@ export function dropPlan(database: Database, { id }: Plan): void {
   database.run('delete from plans where id = ?', id)
 }
 
-/** The projects whose files wait for the rest of a plan, since the engine ended or a drive went. */
+/** Returns the projects with unfinished plans: the engine ended, or a drive was removed. */
 export function projectsWithPlans(database: Database): string[] {
   return database.all<{ project: string }>('select distinct project from plans').map(({ project }) => project)
 }
-/** Those of one folder, or of one in it or around it: also of a shoot that has left the list meanwhile. */
+/**
+ * Returns the projects with unfinished plans for this folder, a folder in it or one around it. Shoots that were taken off the
+ * list are included.
+ */
 export function projectsWithPlansAt(database: Database, folder: string): string[] {
   return database
     .all<{ project: string; folder: string }>('select distinct project, folder from plans')
@@ -72,7 +75,7 @@ export function projectsWithPlansAt(database: Database, folder: string): string[
 export function isBeingDeleted(database: Database, project: string): boolean {
   return !!database.get("select 1 from plans where project = ? and kind = 'delete'", project)
 }
-/** To be read in the project's turn: then none of them is under way. */
+/** Returns the unfinished plans of a project. Call it in the project's turn, when none of them is being carried out. */
 export function plansLeft(database: Database, project: string): Plan[] {
   database.run('delete from plans where project = ? and step = ?', project, NOTING)
   return database.all('select * from plans where project = ? order by rowid', project)

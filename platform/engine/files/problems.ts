@@ -11,7 +11,7 @@ const problems: Record<string, FileProblem> = {
   EROFS: 'locked',
 }
 
-/** Why something could not be done with files, for a page that finds the words. */
+/** Returns why something could not be done with files. The page has a text for each problem. */
 export function problemOf(error: unknown): FileProblem {
   if (isDiskFull(error)) return 'diskFull'
   const { code = '', message } = error as NodeJS.ErrnoException
@@ -26,7 +26,7 @@ export function asFailure(error: unknown): Failure {
   return { problem: problemOf(error), detail: String(error) }
 }
 
-/** Seen by `asRead.ts`. */
+/** Another program has given the name of this photograph to another one. */
 export class ChangedPhotograph extends Error {
   readonly code = 'ECHANGED'
   override message = 'Another program has given the name of this photograph to another one'

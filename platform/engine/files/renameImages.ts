@@ -16,7 +16,7 @@ import type { FileToolsAndScans } from './tools.ts'
 
 type NewName = Input<'renameAssets'>['body']['data'][number]
 
-/** What a page asked for, in the project's turn: others may just have got other names. */
+/** Renames images as a page has asked. Call it in the project's turn, because an earlier request may still be renaming them. */
 export async function renameImages(engine: FileToolsAndScans, project: Project, names: NewName[]): Promise<void> {
   const wanted = await findWanted(engine.database, project, names)
   await checkNames(engine.database, project, wanted)
@@ -24,7 +24,7 @@ export async function renameImages(engine: FileToolsAndScans, project: Project, 
   if ((await findChanged(engine, project, ids)).size) throw refusal(CHANGED)
   const failure = await renameFiles(engine, { id: project.id, folder: project.attributes.path }, wanted)
   if (!failure) return
-  engine.scans.lookAgain(project) // another program has been there
+  engine.scans.lookAgain(project) // another program has changed the folder
   throw refusal(failure)
 }
 
@@ -37,7 +37,7 @@ async function findWanted(database: Database, project: Project, names: NewName[]
       const image = known.get(id)
       if (image?.project !== project.id) throw new Refusal(404, 'This image does not exist')
       const destination = fullPathOf(slice[at]!.attributes.path)
-      const path = pathBelow(project.attributes.path, destination).replace(/[^/]+$/, composed) // some are pasted
+      const path = pathBelow(project.attributes.path, destination).replace(/[^/]+$/, composed) // pasted names may be decomposed
       if (path.startsWith('.')) throw new Refusal(400, 'Images cannot go there', { detail: destination })
       wanted.push({ id, from: image.path, path })
     }
@@ -45,7 +45,7 @@ async function findWanted(database: Database, project: Project, names: NewName[]
   return wanted
 }
 
-/** Two images under one name would become one at the next scan. */
+/** Refuses names that another image has: the next scan would take the two for one image. */
 async function checkNames(database: Database, project: Project, wanted: Wanted[]): Promise<void> {
   const ids = new Set(wanted.map(({ id }) => id))
   const names = new Set<string>()

@@ -28,7 +28,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-/** The plan to swap A and B, and the files as the end of the engine left them. */
+/** Creates the plan to swap A and B, and the files as the interrupted engine left them. */
 async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, string>): Promise<void> {
   for (const [name, content] of Object.entries(left))
     await (content.startsWith('=') ? link(at(content.slice(1)), at(name)) : writeFile(at(name), content))
@@ -46,7 +46,7 @@ async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, 
 }
 const at = (name: string) => join(folder, name)
 const plans = () => plansLeft(database, 'shoot')
-/** What others do once the names have been found free. */
+/** Does what another program does after the names were checked. */
 let meanwhile = async () => {}
 const hand = {
   async run(name: keyof HandTasks, ...args: never[]) {
@@ -100,7 +100,7 @@ test.each([
   expect(plans()).toEqual([])
 })
 
-test('a photograph is not taken for the empty file that keeps its name, where a drive of Windows gives all files one number', async () => {
+test('a photograph is not confused with an empty file, even if a Windows drive gives all files the same number', async () => {
   const { stat } = await vi.importActual<typeof disk>('../../disk.ts')
   const withoutNumber = async (path: PathLike, options?: StatOptions) =>
     Object.assign(await stat(path, options), { ino: options?.bigint ? 0n : 0 })
@@ -111,14 +111,14 @@ test('a photograph is not taken for the empty file that keeps its name, where a 
   expect(await contents()).toEqual(after)
 })
 
-test('nothing is taken for done while the drive is away', async () => {
+test('a plan is not finished while the drive is away', async () => {
   await interrupt('place', {})
   await resume()
   expect(pathOf('A')).toBe('A')
   expect(plans()).toHaveLength(1)
 })
 
-test('files find their names in a folder that has another one by now', async () => {
+test('files get their names even if their folder was renamed', async () => {
   await interrupt('place', { 'A.moving': 'a', 'B.moving': 'b' })
   const former = folder
   await moveFolder(former, (folder = `${former}-renamed`))
@@ -140,7 +140,7 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-test('a name taken in between brings all files back, and leaves what has it alone, though it is alike', async () => {
+test('if another program takes a name, all files get their old ones back, and its own file stays, even if identical', async () => {
   for (const name of ['A.JPG', 'B.JPG']) await writeFile(at(name), 'the same')
   meanwhile = () => writeFile(at('C.JPG'), 'the same')
   expect(await rename({ A: 'D', B: 'C' })).toMatchObject({ problem: 'nameTaken' })

@@ -11,9 +11,12 @@ type Renamer = Pick<FileTools, 'database' | 'hand'>
 const IMAGES_IN_PART = 250
 
 /**
- * All images get their new paths, with all their files, or none does. No other file is ever replaced. What an end of the
- * engine interrupts is undone (while files step aside) or finished (while they take their names) by the next start. What
- * fails while they take their names goes back. Gives the reason when it could not be done.
+ * Gives all images their new paths, with all their files, or none of them. It never replaces another file. Returns the reason
+ * if it could not be done.
+ *
+ * First, files whose names others need get temporary names ("aside"), then all get their new ones ("place"). If the engine ends
+ * during the first step, its next start undoes the renaming; during the second, it finishes it. An error in the second step
+ * brings all files back.
  */
 export async function renameFiles(
   tools: Renamer,
@@ -48,13 +51,13 @@ export async function renameFiles(
   })
 }
 
-/** One that was interrupted. The project's folder may lie elsewhere by now. */
+/** Finishes or undoes a renaming that was interrupted. `folder` is where the project's folder is now. */
 export async function resumeRenaming(tools: Renamer, plan: Plan, folder: string): Promise<void> {
   if (plan.step !== 'place') return await undo(tools, plan, folder)
   try {
     await move(tools, plan, folder, 'place', true)
   } catch (error) {
-    // Somebody else's file has the name by now.
+    // Another file has got the name meanwhile.
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') await undo(tools, plan, folder)
     throw error
   }
@@ -67,7 +70,7 @@ async function move({ database, hand }: Renamer, { id }: Plan, folder: string, s
 
 async function finish({ database, hand }: Renamer, plan: Plan, folder: string): Promise<void> {
   const where = { database: database.file, plan: plan.id, folder }
-  const stamps = await hand.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next look notes them
+  const stamps = await hand.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next scan notes them
   for (const { images } of partsOf<Part>(database, plan)) {
     database.note(() => {
       for (const { id, path, types } of images) {

@@ -6,14 +6,14 @@ import { type Kind, type Plan, plansLeft, projectsWithPlans } from './plans.ts'
 import { resumeRenaming } from './renaming.ts'
 import type { FileTools } from './tools.ts'
 
-/** What an end of the engine interrupted, or a drive that went: after a start, and when a folder is back. */
+/** Finishes all plans that were interrupted, after a start of the engine and when a folder is back. */
 export async function resumePlans(tools: FileTools): Promise<void> {
   await Promise.all(
     projectsWithPlans(tools.database).map(id => inTurns(tools.projects.around(id), () => resumePlansOf(tools, id))),
   )
 }
 
-/** Those of one project, whose turn it is. Its folder may lie elsewhere by now. */
+/** Finishes the plans of one project. Call it in the project's turn. `folder` is where its folder is now, if it has moved. */
 export async function resumePlansOf(tools: FileTools, id: string, folder?: string): Promise<void> {
   const project = tools.projects.list().find(project => project.id === id)
   for (const plan of plansLeft(tools.database, id))

@@ -7,19 +7,19 @@ import type { Previews } from '../records/previews.ts'
 import type { Project, Projects } from '../records/projects.ts'
 import type { HandTasks } from './hand/tasks.ts'
 
-/** What work on the photographer's files needs. */
+/** The parts of the engine that are needed to work on the photographer's files. */
 export interface FileTools {
   database: Database
   drives: Drives
   duplicates: Duplicates
   events: Events
-  /** Does what takes long on the photographer's drives. */
+  /** The process that does slow work on the photographer's drives. */
   hand: Pick<TaskProcess<HandTasks>, 'run'>
   previews: Previews
   projects: Projects
 }
 
-/** Where another program has been, the folder is looked at again. */
+/** Also has the scans: a folder is scanned again if another program has changed it. */
 export interface FileToolsAndScans extends FileTools {
   scans: { lookAgain(project: Project): void }
 }

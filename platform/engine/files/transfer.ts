@@ -13,23 +13,23 @@ interface Wanted {
   destination: string
 }
 export interface Transfer {
-  /** Of the request. */
+  /** The id of the request. */
   id: string
   isCopy: boolean
   wanted: Wanted[]
-  /** Asked before each few images. */
+  /** Whether to continue. It is asked before each group of images. */
   goesOn: () => boolean
 }
-/** What became of some: the images at their new place by the former ones, and why others stayed. */
+/** The ids of the images at their new place, and error messages of those that failed, both keyed by the former ids. */
 interface Done {
   arrived: Record<string, string>
   failed: Record<string, string>
 }
 
-/** Each few cost one look at the folders and one at the database; a cancel waits for them. */
+/** How many images are moved or copied together. Larger groups are faster, but cancelling has to wait for a whole group. */
 const TOGETHER = { copy: 20, move: 100 }
 
-/** Moves or copies images, and tells how far it is. Taken names are never given again. */
+/** Moves or copies images, and reports the progress. An image whose new name is taken gets a number behind it. */
 export async function transferImages(
   engine: FileToolsAndScans,
   project: Project,
@@ -91,7 +91,7 @@ async function transferSome(
   const move = (some: typeof leaving) => renameFiles(engine, { id: project.id, folder }, some)
   const isDone = !(await move(leaving))
   for (const image of leaving) {
-    const failure = isDone ? undefined : await move([image]) // one that fails holds up those beside it
+    const failure = isDone ? undefined : await move([image]) // one failure had stopped the whole group
     if (failure) done.failed[image.id] = failure.detail
     else done.arrived[image.id] = image.id
   }

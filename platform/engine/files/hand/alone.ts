@@ -1,6 +1,9 @@
 import { DatabaseSync } from 'node:sqlite'
 
-/** An engine that was killed may leave one that has not noticed yet: two would undo each other's work. */
+/**
+ * If an engine was killed, its file worker may not have noticed yet and go on for a moment. The new one waits for it, because
+ * two of them would undo each other's work.
+ */
 const LONGEST_WAIT_MS = 10_000
 let lock: DatabaseSync | undefined
 
@@ -8,8 +11,8 @@ export async function waitForOthers(file = process.env.HAND_LOCK): Promise<void>
   if (!file) return
   lock = new DatabaseSync(file, { timeout: LONGEST_WAIT_MS })
   try {
-    lock.exec('begin exclusive') // the system ends it with this process
+    lock.exec('begin exclusive') // the operating system releases the lock when this process ends
   } catch (error) {
-    console.error('Another process still works on the drives:', error) // on one that hangs, perhaps for ever
+    console.error('Another process still works on the drives:', error) // it may wait for a drive that hangs, perhaps for ever
   }
 }

@@ -8,7 +8,7 @@ import { onDisk } from './onDisk.ts'
 
 type Where = Record<'database' | 'project' | 'folder', string>
 
-/** Returns the images under whose names other photographs lie than were read; not those that have gone. */
+/** Returns the images whose names other photographs have now. Images whose files are missing are not included. */
 export async function findChanged({ database, project, folder }: Where, ids: string[]): Promise<string[]> {
   const images = snapshot<Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'>>(
     database,
@@ -29,7 +29,7 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     }
   })
   if (!doubtful.size) return []
-  // It may have been saved anew in its place, or be the other file of the same photograph.
+  // The file may be the same photograph saved again by another program, or the JPEG of its RAW file.
   const { shots } = await listShots(folder)
   const found = await findPhotographs({ database, project, folder, shots, trusting: true })
   for (const { image = '', path } of found) if (doubtful.get(image) === path) doubtful.delete(image)

@@ -9,14 +9,14 @@ import { asFailure, type Failure } from '../problems.ts'
 export interface CopiedImage {
   id: string
   files: { from: string; to: string }[]
-  /** Some of it may have arrived before: that stays, and the rest follows. */
+  /** Whether copying was interrupted. Files that have already arrived stay, and the rest is copied. */
   again: boolean
 }
 
-/** Photographs are large: more of them at once only make the disk seek. */
+/** Photographs are large: copying more of them at once only makes the disk seek. */
 const COPIED_AT_ONCE = 5
 
-/** All files of an image arrive, or none does. Gives those that did not, by their ids. */
+/** Copies either all files of an image or none. Returns the failures, keyed by image id. */
 export async function copyFiles(images: CopiedImage[]): Promise<Map<string, Failure>> {
   const failures = new Map<string, Failure>()
   const places = new Set(images.filter(({ again }) => again).flatMap(({ files }) => files.map(({ to }) => dirname(to))))
@@ -42,7 +42,7 @@ async function copyImage({ files, again }: CopiedImage): Promise<void> {
   }
 }
 
-/** One that lies beside the copy already may hold newer work. */
+/** Ignores the error if the copy already has a side file: that may contain newer work. */
 function keepSideFile(place: string, error: NodeJS.ErrnoException): void {
   if (error.code !== 'EEXIST' || !isSideFile(extname(place).slice(1))) throw error
 }

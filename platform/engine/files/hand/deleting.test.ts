@@ -6,7 +6,7 @@ import { photograph } from '../../../../test/engine.ts'
 import { noteAt } from '../../prints/notes.ts'
 import { deleteFiles } from './deleting.ts'
 
-test('a photograph stays that has just got the name of one that is to go', async () => {
+test('a photograph that has just got the name of one to be deleted stays', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
   const path = join(folder, 'A.JPG')
   await writeFile(path, await photograph())
@@ -20,23 +20,26 @@ test('a photograph stays that has just got the name of one that is to go', async
   await rm(folder, { recursive: true })
 })
 
-test.runIf(process.platform === 'linux')('one comes back that got the name of a reject just as that went', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
-  vi.stubEnv('XDG_DATA_HOME', join(folder, 'share'))
-  const [path, good] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
-  for (const file of [path, good]) await writeFile(file, await photograph())
-  const note = await noteAt(path)
-  const its = await noteAt(good)
-  vi.doMock('trash', async original => {
-    const { default: trash } = await original<typeof import('trash')>()
-    const late: typeof trash = async (...given) => {
-      await rename(good, path)
-      return await trash(...given)
-    }
-    return { default: late }
-  })
-  const failed = await deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: false, note }], false)
-  expect(failed).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
-  expect((await noteAt(path))?.print).toBe(its!.print)
-  await rm(folder, { recursive: true })
-})
+test.runIf(process.platform === 'linux')(
+  'a photograph that gets the name of a reject as that is deleted comes back',
+  async () => {
+    const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
+    vi.stubEnv('XDG_DATA_HOME', join(folder, 'share'))
+    const [path, good] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
+    for (const file of [path, good]) await writeFile(file, await photograph())
+    const note = await noteAt(path)
+    const its = await noteAt(good)
+    vi.doMock('trash', async original => {
+      const { default: trash } = await original<typeof import('trash')>()
+      const late: typeof trash = async (...given) => {
+        await rename(good, path)
+        return await trash(...given)
+      }
+      return { default: late }
+    })
+    const failed = await deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: false, note }], false)
+    expect(failed).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
+    expect((await noteAt(path))?.print).toBe(its!.print)
+    await rm(folder, { recursive: true })
+  },
+)

@@ -10,7 +10,7 @@ import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { asFailure, CHANGED, ChangedPhotograph, type Failure } from '../problems.ts'
 import { driveOf, onDisk } from './onDisk.ts'
 
-/** An image that is to go, and its files. */
+/** An image that is being deleted, with its files. */
 export interface Leaving {
   id: string
   path: string
@@ -18,19 +18,19 @@ export interface Leaving {
 }
 export interface LeavingFile {
   type: string
-  /** One that is another photograph later stays. */
+  /** What the file was when the deletion was planned. If it is another photograph later, it stays. */
   note?: Note
-  /** When it came to its place, or was changed there. One that was put back after that has come back for good. */
+  /** When the file was put into its folder or changed. If that is later than noted, somebody has put it back, and it stays. */
   since?: number
 }
 
-/** An image that is to go, as it was read. */
+/** An image that is to be deleted, as the last scan has read it. */
 export interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'> {
   /** Extensions of files that belong to another photograph of the same name. */
   others?: string[]
 }
 
-/** Nothing while the whole folder is away: then files that are missing say nothing. */
+/** Returns the files of images, or null if the whole folder is away: then missing files do not mean that they were deleted. */
 export async function findFiles(folder: string, images: Unwanted[]): Promise<Leaving[] | null> {
   const lying = onDisk()
   const leaving: Leaving[] = images.map(({ id, path }) => ({ id, path, files: [] }))
@@ -44,16 +44,16 @@ export async function findFiles(folder: string, images: Unwanted[]): Promise<Lea
 }
 
 export interface Doomed extends LeavingFile {
-  /** Of its image. */
+  /** The id of its image. */
   id: string
   path: string
-  /** There is no trash on its drive. */
+  /** Whether it is deleted for good, as its drive has no trash. */
   forGood: boolean
 }
 
 /**
- * Gives those that could not be deleted, by their paths. `again`: an end of the engine has interrupted it. Where something
- * was put back meanwhile, the rest stays too.
+ * Deletes files, and returns those that could not be deleted. `again` says that a deletion is continued after an end of the
+ * engine: if any file was put back meanwhile, all others stay, too.
  */
 export async function deleteFiles(
   folder: string,
@@ -62,7 +62,7 @@ export async function deleteFiles(
 ): Promise<[path: string, Failure][]> {
   const drive = await driveOf(folder)
   const failed: [path: string, Failure][] = []
-  // Whoever puts photographs back means all of them.
+  // Somebody who takes photographs out of the trash wants to keep all of them.
   if (again && (await hasAnyComeBack(doomed))) {
     await atOnce(doomed, async ({ path }) => {
       if (await exists(path)) failed.push([path, CHANGED])
@@ -73,9 +73,9 @@ export async function deleteFiles(
   const groups = Array.from({ length: Math.ceil(images.length / IMAGES_TOGETHER) }, (_, at) =>
     images.slice(at * IMAGES_TOGETHER, (at + 1) * IMAGES_TOGETHER).flat(),
   )
-  if (doomed.some(({ forGood }) => !forGood)) await import('trash') // before anything is compared
+  if (doomed.some(({ forGood }) => !forGood)) await import('trash') // loading it takes time, so not between comparing and deleting
   await atOnce(groups, async group => failed.push(...(await deleteSome(group))), GROUPS_AT_ONCE)
-  // When the drive has gone, nobody knows what became of them.
+  // If the drive was removed, nobody knows which files were deleted.
   if ((await driveOf(folder)) === drive) return failed
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
 }
@@ -100,8 +100,8 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   await remove(forGood, ({ path }) => rm(path, { force: true }))
   if (IS_LINUX) await remove(trashed, file => underText(file.path, path => trashOnly(file, path)))
   else if (trashed.length) {
-    const { default: trash } = await import('trash') // large, and seldom needed
-    // One that fails holds up those beside it.
+    const { default: trash } = await import('trash') // it is large, and seldom needed
+    // One failure stops the whole list, so the files are tried one by one then.
     const paths = trashed.map(({ path }) => path)
     await trash(paths, { glob: false }).catch(() => remove(trashed, ({ path }) => trash(path, { glob: false })))
   }
@@ -109,8 +109,8 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
 }
 
 /**
- * Moves a file to the trash, which takes a moment. If another photograph got its name meanwhile, it comes back: Linux tells where
- * in the trash it lies.
+ * Moves a file to the trash, which takes a moment. If another photograph has got its name in that moment, this brings it back:
+ * Linux tells where in the trash it is.
  */
 async function trashOnly({ note }: Doomed, path: string): Promise<void> {
   const { default: trash } = await import('trash')
@@ -124,7 +124,7 @@ async function trashOnly({ note }: Doomed, path: string): Promise<void> {
   }
 }
 
-/** Trashes keep only files whose names are text. */
+/** Renames a file while `work` moves it to the trash, if its name is not valid text: the trash accepts no other names. */
 async function underText(file: string, work: (file: string) => Promise<void>): Promise<void> {
   const folder = readable(dirname(file))
   const [own, named] = [join(folder, basename(file)), join(folder, plainText(basename(file)))]
@@ -139,12 +139,12 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 
 const IS_LINUX = process.platform === 'linux'
 /**
- * Another program may be just renaming them: each is compared just before it goes, except where each call of the trash starts
- * a program. The longer its list, the longer each file takes.
+ * Another program may be renaming the photographs at this moment, so each is compared just before it is deleted. On macOS and
+ * Windows, each call of the trash starts a program, so several images share one call. In long lists each file takes longer.
  */
 const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = IS_LINUX ? [1, undefined] : [50, 1]
 
-/** When it came to its place, or was changed there; 0 for one that has gone. */
+/** Returns when a file was put into its folder or changed, or 0 if it is gone. */
 async function cameAt(file: string): Promise<number> {
   const found = await lstat(file).catch(() => undefined)
   return Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0)

@@ -1,4 +1,4 @@
-// The process that does the engine's work on the photographer's drives.
+// The file worker: a process of its own that works on the photographer's files. A drive may hang, and would stop the engine.
 import { answerTasks } from '../../../taskProcess.ts'
 import { waitForOthers } from './alone.ts'
 import { handTasks } from './tasks.ts'

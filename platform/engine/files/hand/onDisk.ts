@@ -2,15 +2,15 @@ import { basename, dirname, extname, join } from 'node:path'
 import { readdir, stat } from '../../../disk.ts'
 import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photographs.ts'
 
-/** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */
+/** The files of an image that are on the disk now. Other programs may have added some, which are kept with the image. */
 export interface Lying {
-  /** Extensions, exactly as on disk. */
+  /** The extensions, in the letter case that they have on the disk. */
   types: string[]
-  /** Those of side files that bear the whole name of a photograph: "NEF.xmp" of "A.NEF.xmp". */
+  /** Extensions of side files that are named after the whole file of a photograph: "NEF.xmp" for A.NEF.xmp. */
   besides: string[]
 }
 
-/** What lies in a folder, by the names of images; of one that cannot be read nothing is known. */
+/** Returns the files in a folder, keyed by the names of their images. A folder that cannot be read counts as empty. */
 export const lyingIn = async (folder: string) =>
   lyingAmong(await asPhotographs(folder, await readdir(folder).catch(() => [])))
 
@@ -26,7 +26,7 @@ export function lyingAmong(names: string[]): Map<string, Lying> {
   return shots
 }
 
-/** What lies under the names of images, but for files of `others`. Each folder is read once. */
+/** Returns a function that finds the files of an image, without those of the types `others`. It reads each folder once. */
 export function onDisk(): (path: string, others?: string[]) => Promise<Lying> {
   const folders = new Map<string, Promise<Map<string, Lying>>>()
   return async (path, others = []) => {
@@ -41,8 +41,8 @@ export function onDisk(): (path: string, others?: string[]) => Promise<Lying> {
 }
 
 /**
- * A file that lies under one of the new names and stays there: with another extension too, it would belong to the
- * photograph from then on, as the side file of one that has gone does.
+ * Returns a path that an image cannot get, because a file that is not renamed has it. Its extension does not matter: even a
+ * side file that was left behind would belong to the image from then on.
  */
 export async function nameTaken(images: { from: string; to: string }[]): Promise<string | undefined> {
   const leaving = new Set(images.map(({ from }) => plain(from)))
@@ -55,10 +55,10 @@ export async function nameTaken(images: { from: string; to: string }[]): Promise
   return undefined
 }
 
-/** Many disks don't tell letter cases apart. */
+/** Returns a path for comparisons: on many disks, letter case makes no difference. */
 export const plain = (path: string) => path.normalize().toLowerCase()
 
-/** Another one can take its place under the same path. */
+/** Returns the number of the drive that a folder is on. Another drive can appear under the same path. */
 export const driveOf = (folder: string) =>
   stat(folder).then(
     ({ dev }) => dev,

@@ -3,14 +3,17 @@ import { isCopy as isCopyOf } from '../../../copies.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { type Lying, lyingIn, onDisk, plain } from './onDisk.ts'
 
-/** Where an image can go, without its extension, and what lies beside it now. */
+/** The path that an image can get, without extension, and the files that it has now. */
 export interface Place extends Lying {
   to: string
-  /** It is there already, or a copy of it: then nothing needs to be done. */
+  /** Whether the image, or a copy of it, is already there, so that nothing needs to be done. */
   isThere: boolean
 }
 
-/** The wanted places, or those with _1, _2 … where another image has the name. Copying again finds the copies of before. */
+/**
+ * Returns a free path for each image: the wanted one, or the same with _1, _2 … if another image has that name. If an image
+ * is copied again, this finds the earlier copy.
+ */
 export async function findPlaces(given: {
   images: { from: string; to: string; others?: string[] }[]
   isCopy: boolean

@@ -13,7 +13,7 @@ import type { Failure } from '../problems.ts'
 import { lyingAmong, nameTaken, onDisk, plain } from './onDisk.ts'
 import { findPlaces } from './places.ts'
 
-/** An image, and its path below the project's folder now and then. */
+/** An image, and its current and new paths below the project's folder. */
 export interface Wanted {
   id: string
   from: string
@@ -21,19 +21,19 @@ export interface Wanted {
   /** Extensions of files that belong to another photograph of the same name. */
   others?: string[]
 }
-/** Some images of a plan. Paths of files are kept below the project's folder. */
+/** Some images of a plan. The paths of their files are relative to the project's folder. */
 export interface Part {
   images: { id: string; path: string; types: string }[]
   files: Moved[]
 }
-/** Files whose names others get first step aside, each under a name of its own in its folder: so names can be swapped. */
+/** A file and its new path. If another file needs its name, it first gets a temporary one (`aside`): so names can be swapped. */
 interface Moved {
   from: string
   aside?: string
   to: string
 }
 interface Place {
-  /** Its file. */
+  /** The path of the database file. */
   database: string
   plan: string
   folder: string
@@ -41,7 +41,7 @@ interface Place {
 
 const IMAGES_IN_PART = 250
 
-/** Parts of a plan that gives all images their names, with all their files, as JSON; or why that cannot be. */
+/** Returns the parts of a plan, as JSON, that renames all images with all their files; or why that is impossible. */
 export async function planMoves({ database, plan, folder }: Place): Promise<{ parts: string[]; failure?: Failure }> {
   const wanted = readParts<Wanted[]>(database, plan).flat()
   const lying = onDisk()
@@ -77,7 +77,7 @@ async function missing(folder: string, image: string): Promise<Failure> {
   return { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
 }
 
-/** Tells whose file it is, should it ever be found; never longer than a name may be. */
+/** Returns a temporary name. It begins with the old one, in case somebody finds the file, and is short enough for any disk. */
 function asideName(path: string): string {
   return join(dirname(path), `${basename(path).slice(0, 50)}.${newId().slice(0, 12)}.moving`)
 }
@@ -93,15 +93,21 @@ function readParts<Part>(database: string, plan: string): Part[] {
 
 interface File {
   from: string
-  /** Where it is when the names are given: aside, or where it was. */
+  /** Where the file is just before it gets its new name: its temporary path, or its old one. */
   start: string
   to: string
 }
 
-/** Whose names are taken step aside, then all take their new ones; or from there back again, and home. */
+/**
+ * The steps of renaming. `aside` gives temporary names to the files whose names others need, then `place` gives all files their
+ * new names. `back` undoes `place`, and `home` undoes `aside`.
+ */
 export type Move = 'aside' | 'place' | 'back' | 'home'
 
-/** `again`: a kill may have left this half done. When it returns, the disk has it: a drive may be pulled out. */
+/**
+ * Carries out one step of a plan. `again` says that an earlier try may have done a part of it. When this returns, the new names
+ * are safely on the disk, so the drive may be pulled out.
+ */
 export async function moveFiles({ database, plan, folder, step, again }: Place & { step: Move; again: boolean }) {
   const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
   const files = readParts<Part>(database, plan)
@@ -125,7 +131,7 @@ export async function moveFiles({ database, plan, folder, step, again }: Place &
   await atOnce(new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)])), flushFolder)
 }
 
-/** What is noted of photographs that have got other names: else the next look at the folder would read them all again. */
+/** Returns new stamps for renamed photographs. Without them, the next scan would read all of them again. */
 export async function notesOfMoved({ database, plan, folder }: Place): Promise<Map<string, string>> {
   const images = readParts<Part>(database, plan).flatMap(part => part.images)
   const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
@@ -148,8 +154,8 @@ export async function notesOfMoved({ database, plan, folder }: Place): Promise<M
 }
 
 /**
- * Another program may have given the name of a photograph to another one meanwhile. Then it gets a free one, with all its
- * files: aside no program shows it. The next look at the folder knows it again.
+ * Gives files with temporary names their old ones back. If another photograph has got the old name meanwhile, the image gets a
+ * free one, with all its files, because no program shows files with temporary names. The next scan recognises it.
  */
 async function takeHome(files: File[]): Promise<void> {
   const byHome = new Map(files.map(file => [file.from, file]))
@@ -173,13 +179,16 @@ async function isTaken({ start, from }: File): Promise<boolean> {
   return !!here && !!there?.size && !areOne(here, there) && !(await areAlike(start, from))
 }
 
-/** While the drive is away, files are not where they should be, but nowhere to be found. */
+/** Throws if none of the files can be found: then their drive is away. */
 async function expectAny(files: File[]): Promise<void> {
   for (const { from, start, to } of files) for (const path of [start, to, from]) if (await exists(path)) return
   if (files.length) throw new Error(SCAN_PROBLEMS.folderAway)
 }
 
-/** A kill may have left a move undone or done, or the file under both names, beside an empty one, or copied to another disk. */
+/**
+ * Continues a move that may have been interrupted at any moment: the file can have its old name, its new one or both, there can
+ * be an empty file under the new name, or a complete copy on another disk.
+ */
 async function goOn(from: string, to: string): Promise<void> {
   const [here, there] = await Promise.all([look(from), look(to)])
   if (!here) return
@@ -187,7 +196,7 @@ async function goOn(from: string, to: string): Promise<void> {
   if (there?.size === 0n) await rm(to)
   await move(from, to)
 }
-/** Where another file has the name, this one never left. */
+/** Undoes a move. If another file has the new name, this one was never moved. */
 async function goBack(start: string, to: string): Promise<void> {
   const [here, there] = await Promise.all([look(start), look(to)])
   if (!there) return
@@ -195,6 +204,6 @@ async function goBack(start: string, to: string): Promise<void> {
   else if (areOne(here, there)) await rm(to)
 }
 
-/** Exactly: Windows has numbers of files that are longer than others, and some of its network drives have none. */
+/** Uses big integers, as file numbers on Windows are too long for others. Some of its network drives have none (0). */
 const look = (path: string) => stat(path, { bigint: true }).catch(() => undefined)
 const areOne = (a: BigIntStats, b: BigIntStats) => a.ino > 0n && a.ino === b.ino && a.dev === b.dev

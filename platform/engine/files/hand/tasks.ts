@@ -4,7 +4,7 @@ import { deleteFiles, findFiles } from './deleting.ts'
 import { findPlaces } from './places.ts'
 import { moveFiles, notesOfMoved, planMoves } from './renaming.ts'
 
-/** What `hand.run` can be asked for. */
+/** The functions that can be run in the file worker. */
 export const handTasks = {
   copyFiles,
   deleteFiles,
