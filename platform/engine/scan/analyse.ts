@@ -27,16 +27,21 @@ import { count, expectFolder, Interruption, type Scan, type Tools } from './stag
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
 
 /**
- * What is found in pictures gets better from time to time. Findings of an earlier version stay until the photographer asks
- * to read the folder anew: verdicts that change by themselves would be trusted by nobody.
+ * The version of the findings. Raise it when the program finds more in pictures, or finds it better. Findings of an
+ * earlier version stay until the photographer refreshes the shoot: nobody would trust verdicts that change by
+ * themselves.
  */
 const VERSION = 7
-/** Quicker than reading the JSON of 50,000. Where faces can be found by now, whoever has none is looked at again. */
+/**
+ * Returns the SQL condition for images whose findings are up to date. Searching the text is quicker than parsing the
+ * JSON of 50,000 images. Images that were analysed without the face models are only up to date as long as these still
+ * don't run.
+ */
 const isCurrent = (findsFaces: boolean) =>
   `(instr(findings, '"problem":') or
     instr(findings, '"version":${VERSION}') and not (${findsFaces} and instr(findings, '"withoutModels":')))`
 
-/** Makes the pictures of all images that have none, and keeps what they show. `renews`: of those with old findings too. */
+/** Analyses all images that have no findings yet, and makes their pictures. `renews` includes those with old findings. */
 export async function analyse(scan: Scan, { renews = false } = {}): Promise<void> {
   const { engine, project, signal } = scan
   const images = imagesAsShown<{ id: string; done: number }>(
@@ -47,7 +52,7 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')
   progress.add(images.length - todo.length)
-  // Of a new shoot whose photographs are still on their way, none is sure to be whole.
+  // While the photographs of a new shoot are still being copied, no scene is sure to be complete.
   const scenes = project.attributes.status && todo.length ? await rankAhead(scan, new Set(todo)) : undefined
   const work = async (id: string) => {
     await analyseImage(scan, id, { renews })
@@ -72,14 +77,15 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
   const started = Date.now()
   let findings = await analysePicture(jobOf(engine, project, image))
   if (!(await exists(sourceOf(project, image).file))) {
-    // Another program is moving photographs: nobody knows any more which one was looked at.
+    // Another program is moving photographs, so it is uncertain which one was analysed.
     await previews.forget(project.id, id)
     findings = { problem: 'missing', detail: 'It has gone while it was looked at' }
   }
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
   if (findings.problem === 'missing') await expectFolder(project)
   const now = findImage(database, id)
-  // Renamed or read anew meanwhile: another photograph may have the name by now, and its pictures may lie elsewhere in it.
+  // The image was renamed or read again meanwhile. Another photograph may have its old name, or its embedded previews
+  // may have moved.
   const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
   if (isMoving(id) || isOld) return analyseImage(scan, id, { renews })
   const isElse = await isAnothers(project, image)
@@ -88,7 +94,7 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
-    // Only its pictures had to be made again.
+    // The findings are known, only the pictures had to be made again.
     if (findings.problem === undefined) keepPreviewSize(database, id, findings)
     return
   }
@@ -96,7 +102,9 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
   tell(engine.events, findImage(database, id))
 }
 
-/** Another program has given its name to another photograph since it was read: the next look at the folder finds both. */
+/**
+ * Whether another program has given the image's name to another photograph since it was read. The next scan finds both.
+ */
 export async function isAnothers({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
   const notes = notesOf(image)
   return await isAnyOf(filesOf(path, image), async file => {
@@ -111,14 +119,14 @@ export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, i
   return { ...sourceOf(project, image), ...previews.files(project.id, image.id), develops }
 }
 
-/** The file to draw an image from. */
+/** Returns the file from which the pictures of an image are made. */
 export function sourceOf(project: Project, image: ImageRow): PictureSource {
   const path = fullPath(project.attributes.path, image.path)
   const metadata: Source | undefined = image.source ? JSON.parse(image.source) : undefined
   return { file: readable(`${path}.${metadata?.type ?? shownType(JSON.parse(image.types))}`), metadata }
 }
 
-/** Problems that may have gone by the next scan, which then tries the image again. */
+/** Problems that may pass. The next scan tries these images again. */
 const passing: NoPicture['problem'][] = ['missing', 'forbidden', 'failed']
 
 function keep(database: Database, { id, project }: ImageRow, found: PictureFindings | NoPicture): void {

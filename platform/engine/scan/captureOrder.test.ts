@@ -11,15 +11,15 @@ const hour = 3600
 test.each([
   ['two cameras take turns', { A1: 0, A2: hour, A3: 4 * hour, B1: hour / 2, B2: 3 * hour }, 'A1 B1 A2 B2 A3'],
   ['a burst within one second stays in the order of its names', { A1: hour, A2: hour, A3: hour, B1: 0 }, 'B1 A1 A2 A3'],
-  ['copies bear the time of the copying', { A1: 2, A2: 2, A3: 0, B1: 1, B2: 1 }, 'A1 A2 A3 B1 B2'],
+  ['copies have the time of the copying', { A1: 2, A2: 2, A3: 0, B1: 1, B2: 1 }, 'A1 A2 A3 B1 B2'],
   ['one of the copies was edited a day later', { A1: 24 * hour, A2: 2, A3: 0, B1: 1, B2: 1 }, 'A1 A2 A3 B1 B2'],
-])('by the times of the files: %s', (_, times, expected) => {
+])('order by the times of the files: %s', (_, times, expected) => {
   const shots = Object.entries(times).map(([path, at]) => ({ path, at }))
   const order = inOrderOfWriting(shots).map(({ path }) => path)
   expect(order.join(' ')).toBe(expected)
 })
 
-test('the cameras of a shoot take turns also where its files have lost their times', async () => {
+test('photographs of several cameras are mixed correctly even if their files have lost their times', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'order-'))
   try {
     const camera = { orientation: 1, camera: 'A', serial: '1', lens: 'B' }
@@ -30,8 +30,8 @@ test('the cameras of a shoot take turns also where its files have lost their tim
       await writeFile(join(folder, name), write(picture, { ...camera, capturedAt: Date.UTC(2026, 4, 16, 13, minute) }))
       await utimes(join(folder, name), 1e9, 1e9)
     }
-    await writeFile(join(folder, 'A0.JPG'), picture) // tells no time
-    await copyFile('test/photographs/raw/head.crw', join(folder, 'B3.CRW')) // tells it far behind: of 2003
+    await writeFile(join(folder, 'A0.JPG'), picture) // has no capture time
+    await copyFile('test/photographs/raw/head.crw', join(folder, 'B3.CRW')) // has its time, in 2003, far inside
     const { shots } = await listShots(folder)
     const order = async (known = new Map<string, number>(), ask = readCaptureTimes) =>
       [...(await findCaptureOrder(folder, shots, known, ask)).keys()].join(' ')

@@ -6,23 +6,26 @@ import { readHead, timeIn } from '../pictures/read/captureTimes.ts'
 import { fullPath } from '../records/images.ts'
 
 const FILES_AT_ONCE = 32
-/** A slow drive holds up no first photograph. */
+/** After this time, the first photographs are shown in another order rather than later. */
 const PATIENCE_MS = 2000
-/** Files that don't tell their capture time at their beginning. */
+/** The most files whose capture time is not at their beginning. With more, finding it would take too long. */
 const MOST_ODD = 50
 
 interface Written {
   path: string
-  /** When its file was written, in seconds. */
+  /** When the file was written, in seconds. */
   at: number
 }
 
-/** Capture times in milliseconds, by path; null: the photograph has none. */
+/** Capture times in milliseconds, keyed by path; null if the photograph has none. */
 type Times = ReadonlyMap<string, number | null>
 
 /**
- * The places of the shots in the order in which they were taken, before the rest of their metadata is read: whoever has begun
- * to look through them would miss what comes to lie before. `ask` reads the times of odd files, the slow way.
+ * Returns the positions of photographs in the order in which they were taken, keyed by path.
+ *
+ * It runs before a new shoot is listed, so it reads only the first kilobytes of each file. If photographs moved later,
+ * the photographer, who may have begun to look through them, would miss some. `ask` is the slow way for files that do
+ * not tell their time at their beginning. If the drive is slow, the order in which the files were written has to do.
  */
 export async function findCaptureOrder(
   folder: string,
@@ -31,7 +34,7 @@ export async function findCaptureOrder(
   ask: (files: string[]) => Promise<Times>,
 ): Promise<Map<string, number>> {
   const times = await captureTimes(folder, shots, known, ask)
-  // To the second, as the page orders them: bursts stay in the order of their names.
+  // The page also compares whole seconds, so photographs of a burst stay in the order of their names.
   const takenAt = ({ path }: Shot) => Math.floor((times!.get(path) ?? Number.MAX_SAFE_INTEGER) / 1000)
   const ordered = times
     ? shots.toSorted((one, other) => takenAt(one) - takenAt(other))
@@ -39,7 +42,7 @@ export async function findCaptureOrder(
   return new Map(ordered.map(({ path }, place) => [path, place]))
 }
 
-/** Nothing if the drive is slow, or many files don't tell. */
+/** Returns the capture times, or undefined if the drive is slow or many files do not tell theirs quickly. */
 async function captureTimes(...[folder, shots, known, ask]: Parameters<typeof findCaptureOrder>) {
   const end = performance.now() + PATIENCE_MS
   const times = new Map(known)
@@ -69,20 +72,22 @@ async function each<Result>(shots: Shot[], work: (shot: Shot) => Promise<Result>
 }
 
 /**
- * Cameras write a file at the moment of the shot. As given where the times are equal, or say nothing because the files were
- * copied without theirs.
+ * Returns photographs in the order in which the camera wrote their files. Keeps the given order for equal times, and if
+ * the files were copied without their times.
  */
 export function inOrderOfWriting(shots: Written[]): Written[] {
   const times = shots.map(({ at }) => at).sort((a, b) => a - b)
   const at = (part: number) => times[Math.floor((times.length - 1) * part)]!
-  // Some may have been edited since: the middle half tells.
+  // Only the middle half counts, because some files may have been edited later.
   const areCopies = at(0.75) - at(0.25) < (shots.length / 2) * COPYING
   return areCopies ? shots : shots.toSorted((one, other) => one.at - other.at)
 }
-/** Copying takes at most so many seconds for each photograph; a shoot takes longer, even one full of bursts. */
+/** The most seconds that copying takes for each photograph. Taking them takes longer, even with many bursts. */
 const COPYING = 1
 
-/** To the second, as capture times are. Programs write into JPEG files rather than into RAW ones. */
+/**
+ * Returns when a photograph was written, in seconds. Uses its RAW file if it has one: programs rarely write into those.
+ */
 async function writtenAt(folder: string, shot: Shot): Promise<number> {
   const type = shot.types.find(type => RAW_EXTENSIONS.includes(type.toUpperCase())) ?? shot.types.find(isPhotograph)
   const facts = await stat(`${fullPath(folder, shot.path)}.${type}`).catch(() => undefined)

@@ -5,8 +5,9 @@ import type { Project } from '../records/projects.ts'
 import type { Tools } from './stage.ts'
 
 /**
- * The project gets another folder. Images whose files lie in it keep what belongs to them: found where they were
- * (the folder is now the parent, or a subfolder), else at the same place below the new folder (it was moved or copied).
+ * Gives a project another folder. Its images keep their stars and findings if their files are in the new folder: either
+ * at the same full path (the new folder is a parent or subfolder of the old one), or at the same path below the folder
+ * (it was moved or copied).
  */
 export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>, project: Project, folder: string) {
   const { database, projects } = engine

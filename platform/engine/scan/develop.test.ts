@@ -10,7 +10,7 @@ import type { Tools } from './stage.ts'
 test.each([
   ['its photograph was deleted first', { gone: 1, hasRoom: true }],
   ['the disk is full', { gone: 0, hasRoom: false }],
-])('a shoot of which nothing was developed keeps its cover: %s', async (_, { gone, hasRoom }) => {
+])('a shoot keeps its cover if nothing could be developed: %s', async (_, { gone, hasRoom }) => {
   const folder = await mkdtemp(join(tmpdir(), 'develop-'))
   const database = new Database(join(folder, 'data.db'))
   database.run("insert into projects (id, attributes) values ('shoot', '{}')")

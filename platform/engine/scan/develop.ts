@@ -9,8 +9,9 @@ import { jobOf, keepPreviewSize, tellPicture } from './analyse.ts'
 import { expectFolder, Interruption, type Tools } from './stage.ts'
 
 /**
- * Sharp pictures for the RAW files of a complete project that hold only small ones: one at a time, what is looked at
- * first. Goes on while `mayGoOn` says so.
+ * Makes sharp pictures from the sensor data of RAW files that contain only small previews. Develops one at a time,
+ * first those that the photographer looks at, and continues while `mayGoOn` returns true. Until then, the page shows
+ * the small previews, and knows from `isCoarse` that better ones will come.
  */
 export async function developProject(engine: Tools, project: Project, mayGoOn: () => boolean): Promise<void> {
   const { database, previews, workshop } = engine
@@ -27,7 +28,7 @@ export async function developProject(engine: Tools, project: Project, mayGoOn: (
     left.delete(id)
     await developImage(engine, project, id)
   }
-  if (left.size < count) await renewCover(engine, project) // there is a sharper one now
+  if (left.size < count) await renewCover(engine, project) // there may be a sharper one now
 }
 
 async function developImage(engine: Tools, project: Project, id: string): Promise<void> {
@@ -39,7 +40,7 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
   const size = await developPictures(jobOf(engine, project, image))
   const now = findImage(database, id)
   if (!now) return await previews.forget(project.id, id)
-  // Renamed meanwhile: another photograph may have the name by now.
+  // The image was renamed meanwhile, and another photograph may have its old name.
   if (isMoving(id) || now.path !== image.path) return await developImage(engine, project, id)
   if ('problem' in size) {
     if (size.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
@@ -48,6 +49,6 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
     return
   }
   keepPreviewSize(database, id, { ...size, isCoarse: false })
-  await rm(previews.files(project.id, id).faces, { recursive: true, force: true }) // they can be sharper now
+  await rm(previews.files(project.id, id).faces, { recursive: true, force: true }) // cut again from the sharper picture
   tellPicture(engine, id, started)
 }

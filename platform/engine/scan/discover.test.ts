@@ -12,10 +12,13 @@ import { readShots } from './shots.ts'
 import type { Scan } from './stage.ts'
 
 test.each<[string, (home: string) => Promise<void>]>([
-  ['one that another program moves stays', home => rename(join(home, 'shoot/A.JPG'), join(home, 'shoot/moved.JPG'))],
-  ['all stay whose drive goes', home => rename(join(home, 'shoot'), join(home, 'away'))],
-  ['one that another program is just writing anew stays', home => writeFile(join(home, 'shoot/A.JPG'), '')],
-])('while a folder is looked at, %s on the list', async (_, happens) => {
+  [
+    'a photograph that another program moves stays',
+    home => rename(join(home, 'shoot/A.JPG'), join(home, 'shoot/moved.JPG')),
+  ],
+  ['all photographs stay when their drive is removed', home => rename(join(home, 'shoot'), join(home, 'away'))],
+  ['a photograph that another program is saving stays', home => writeFile(join(home, 'shoot/A.JPG'), '')],
+])('during a scan, %s on the list', async (_, happens) => {
   const home = await mkdtemp(join(tmpdir(), 'discover-'))
   const path = join(home, 'shoot')
   await mkdir(path)
@@ -44,7 +47,7 @@ test.each<[string, (home: string) => Promise<void>]>([
   await rm(home, { recursive: true })
 })
 
-test('halves have what was decided about the whole, and what was decided last as they come together unread', async () => {
+test('a RAW file and its JPEG keep their stars when they are parted, and get the latest ones when they meet again', async () => {
   const home = await mkdtemp(join(tmpdir(), 'discover-'))
   const path = join(home, 'shoot')
   await mkdir(path)

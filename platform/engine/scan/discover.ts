@@ -14,8 +14,8 @@ import { takeOver } from './takeOver.ts'
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
 
 /**
- * Lists the folder. Known images keep all that belongs to them; those whose files have gone leave the list, but are
- * remembered until the files return. False: there is nothing to scan.
+ * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
+ * missing leave the list, but keep theirs, too, in case the files return. Returns false if there is nothing to scan.
  */
 export async function discover(scan: Scan, formerStatus: number): Promise<boolean> {
   const { engine, project, signal } = scan
@@ -53,8 +53,9 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
 }
 
 /**
- * Photographs that have come to a scanned folder. Those that left it stay on the list until the user asks to read the
- * folder anew. Gives the new ones, and whether the files of others are not those that pages know.
+ * Finds photographs that were added to a scanned folder. Images whose files are missing stay on the list until the
+ * photographer refreshes the shoot. Returns the ids of new images, and whether other images have changed files, which
+ * pages don't know yet.
  */
 export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOthersChanged: boolean }> {
   const { shots } = await listShots(scan.project.attributes.path, scan.signal)
@@ -76,7 +77,8 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
 
 function imagesKnown({ engine, project }: Scan): Known[] {
   return engine.database.all(
-    // An image may have got the name of one that has gone: the last one of a name is the one that is there.
+    // An image may have the path of one that is gone. The order puts the present one last, so that it wins in maps by
+    // path.
     'select id, path, types, gone, status, place, stamp, taken, captured_at from images where project = ? order by gone desc, rowid',
     project.id,
   )
@@ -97,7 +99,8 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
     }),
   )
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
-  // Some may have gone since they were listed, or all with their drive: the next look says where they are.
+  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
+  // scan decides.
   const given = new Set(lying.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (given.has(path) ? [] : path)))
   const missing = new Set(known.filter(({ path }) => !left.has(path)))
@@ -131,7 +134,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
     else if (!stamp) continue
     changes.push(() => {
       if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
-      takeOver(database, id, others, !half) // while it is known which files it had
+      takeOver(database, id, others, !half) // before the update below, as this needs the files that it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
         'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',
@@ -143,7 +146,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
   const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
   for (const { id, gone, path } of missing) {
     if (gone || !(given.has(path) || merged.has(id))) continue
-    areOthersChanged = changesGroups = true // another photograph has its name, or it is one with another
+    areOthersChanged = changesGroups = true // another photograph has its name, or the two are one image now
     changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
   if (changesGroups) database.run('update projects set grouped = 0 where id = ?', project.id)
@@ -155,7 +158,10 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
   return { missing: [...missing], added, areOthersChanged }
 }
 
-/** Other programs may move it only seconds later. */
+/**
+ * Remembers the side file that a renamed photograph left behind. Other programs may move it only seconds later. Until
+ * then, it must not count for the photograph that has the old name now.
+ */
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
   select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`

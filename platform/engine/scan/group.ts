@@ -8,7 +8,8 @@ import { keepScenes } from './scenes.ts'
 import { reach, type Scan } from './stage.ts'
 
 /**
- * Finds near-duplicates and people, and the scenes that are still to come. `again`: with the project as complete as it was.
+ * Finds near-duplicates, people and the scenes that are still missing. `again` says that the project is already
+ * complete.
  */
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
@@ -27,7 +28,7 @@ export async function group(scan: Scan, again = false): Promise<void> {
 
   if (found) {
     await keepScenes(scan, found.scenes)
-    await previews.forgetCover(project.id) // there may be a better one now
+    await previews.forgetCover(project.id) // a better cover may have been found
   }
   if (!again) {
     reach(scan, ProjectStatus.Scenes, 'scenes')
@@ -46,7 +47,10 @@ export async function group(scan: Scan, again = false): Promise<void> {
   reach(scan, ProjectStatus.People, 'people')
 }
 
-/** It cannot be told from the pictures: the user is not asked to confirm a guess. Kept, as pages ask what it offers. */
+/**
+ * Says that the type of the shoot is unknown. It cannot be seen in the pictures, and the photographer should not have
+ * to confirm a guess.
+ */
 function tellShootType({ engine: { events, projects }, project }: Scan): void {
   projects.change(project, { shoot_type: 'unknown' })
   events.send('project_shoot_type_classified', { data: asResource(project) })
@@ -54,7 +58,7 @@ function tellShootType({ engine: { events, projects }, project }: Scan): void {
 
 async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {
   database.note(() => {
-    // Who has a name stays, even while none of the photographs are there. It may have been given a moment ago.
+    // People with names stay, even if none of their photographs is there. A name may have been given a moment ago.
     database.run('delete from people where project = ? and name is null', project.id)
     for (const { id, name, displayFace } of people)
       database.run(

@@ -23,20 +23,20 @@ import type {
 import { snapshot } from '../records/database.ts'
 import type { ImageRow } from '../records/images.ts'
 
-/** What the images of a project have in common. */
+/** The scenes, near-duplicates and people of a project. */
 export interface Grouping {
   scenes: SceneRow[]
   duplicates: ImageGroup[]
   people: { id: string; name: string | null; displayFace: string }[]
-  /** Only faces that were somebody else's, or nobody's, until now. */
+  /** Faces that belong to another person than before, with the ids of these people. */
   faces: [face: string, person: string | null][]
 }
 
-/** The verdict on an image, as it is kept and told. Only those that differ from what is known are handed on. */
+/** The verdict on an image, in the form that is saved and sent to pages. Unchanged verdicts are left out. */
 export type SceneRow = { id: string; scene: string; score: number }
 
 interface Place {
-  /** Its file. */
+  /** The path of the database file. */
   database: string
   project: string
 }
@@ -48,7 +48,7 @@ export interface FaceRow {
   person: string | null
 }
 
-// All of these read a project from the database: long work, for a thread of its own.
+// These functions read whole projects from the database. That takes long, so they run in a thread of their own.
 
 export function groupProject({ database, project, ...tuning }: Place & Tuning): Grouping {
   const faces = readFaces(database, project)
@@ -75,7 +75,7 @@ export function groupProject({ database, project, ...tuning }: Place & Tuning): 
   }
 }
 
-/** Ranks scenes that have just become whole. */
+/** Ranks the photographs of scenes that are completely analysed. */
 export function rankScenes({
   database,
   project,
@@ -92,9 +92,11 @@ export function rankScenes({
 }
 
 /**
- * All images in order of capture, and whether a scene begins with them. `unseen`: those that are still to be looked at. `isAnew`:
- * `told` has the scenes of all that were told, without the unseen ones. Faces stay in this thread: handing over those of 50,000
- * photographs holds up the main one for a second.
+ * Returns all images in the order in which they were taken, and whether a scene begins with each. `unseen` are the
+ * images that are not analysed yet. With `isAnew`, `told` also has the scenes that pages know, found again without the
+ * unseen images.
+ *
+ * The faces are not returned: passing those of 50,000 photographs to the main thread would block it for a second.
  */
 export function imagesByCapture({
   database,
@@ -129,7 +131,7 @@ export function imagesByCapture({
     })
   const known = isAnew ? taken.filter(({ scene, findings }) => scene && findings) : []
   const find = () => ({ beginnings: findBeginnings(taken), told: splitScenes(known) })
-  find() // asks for the faces that it needs
+  find() // the first run only collects whose faces are needed
   for (const [id, found] of readFaces(database, project, [...faces.keys()])) faces.set(id, found.map(asFace))
   const { beginnings, told } = find()
   const begins = new Map(beginnings.map((begins, at) => [taken[at]!.id, begins]))
@@ -164,7 +166,7 @@ function asAttributes(verdict: SceneVerdict): SceneAttributes {
 
 const WANTED = 'json_each(?2) as wanted cross join images on images.id = wanted.value'
 
-/** Those of some images, or all. */
+/** Returns the faces of some images, or of all, keyed by image. */
 function readFaces(database: string, project: string, ids?: string[]): Map<string, FaceRow[]> {
   const faces = new Map<string, FaceRow[]>()
   for (const face of snapshot<FaceRow>(
@@ -179,7 +181,7 @@ function readFaces(database: string, project: string, ids?: string[]): Map<strin
 }
 
 interface KnownImage extends ImageToGroup {
-  /** As it is kept. */
+  /** The verdict as the database has it. */
   verdict: string | null
 }
 
@@ -213,7 +215,7 @@ export function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }
 }
 
-/** What parts a photograph from the others of its scene, or does not. */
+/** Compares a photograph with all others of its scene. Returns why they are near-duplicates or not. */
 export function compareInScene({
   database,
   project,
@@ -239,7 +241,7 @@ export function compareInScene({
   const at = frames.findIndex(({ id }) => id === image)
   const one = frames[at]
   if (!one) return []
-  /** From each frame to the one before it. */
+  /** The time between each photograph and the one before it. */
   const pauses = frames.map((frame, index) => (index ? pauseBetween(frames[index - 1]!, frame) : 0))
   return frames.flatMap((other, index) => {
     if (index === at) return []

@@ -8,8 +8,9 @@ import { filesOf, type ImageRow } from '../records/images.ts'
 import { areInCloud, lookAt, READING } from './shots.ts'
 
 /**
- * Whether photographs have come to a scanned folder, got other names, or become whole: a card is often still being copied
- * into it. `isThorough`: where the disk does not tell what has changed, their prints do. For a thread of its own.
+ * Whether anything has changed in a scanned folder: there are new photographs, some were renamed, or half-copied ones
+ * are complete. A card is often still being copied while its folder is scanned. With `isThorough`, the photographs'
+ * prints are compared if their disk does not tell what has changed. This runs in a thread of its own.
  */
 export async function hasGrown({
   database,
@@ -17,7 +18,7 @@ export async function hasGrown({
   folder,
   isThorough,
 }: Record<'database' | 'project' | 'folder', string> & { isThorough: boolean }): Promise<boolean> {
-  // An end of the engine may have left them without scenes.
+  // The engine may have ended before all photographs had scenes.
   const [{ grouped } = { grouped: 0 }] = snapshot<{ grouped: number }>(
     database,
     'select grouped from projects where id = ?',

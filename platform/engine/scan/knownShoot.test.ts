@@ -11,13 +11,13 @@ let engine: RunningEngine
 const at = (name: string) => `${engine.photographs}/${name}`
 
 interface Made {
-  /** Each shoot has a day of its own. */
+  /** The day on which the shoot was taken, different for each. */
   day: number
   hour?: number
   count?: number
   first?: number
 }
-/** Photographs with the names that the camera gives on every card. */
+/** Writes photographs with the names that a camera uses on every card. */
 async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: Made): Promise<void> {
   await mkdir(at(folder), { recursive: true })
   for (let index = first; index < first + count; index++) {
@@ -31,10 +31,10 @@ async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: M
   }
 }
 
-/** Each has its own noise. */
+/** Gives each photograph its own noise. */
 const exposures = new Map<string, Buffer>()
 
-/** Opens a folder and gives its first photograph as many stars. */
+/** Opens a folder and gives its first photograph this many stars. */
 async function rate(folder: string, stars: number): Promise<string> {
   const { id } = await engine.openProject(at(folder))
   await engine.scanned(id)
@@ -56,7 +56,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('a card with the next shoot makes a project of its own; each comes back with its photographs', async () => {
+test('a card with the next shoot gets a new project, and each project returns with its photographs', async () => {
   await shoot('card', { day: 1 })
   const first = await rate('card', 3)
   await rename(at('card'), at('first'))
@@ -77,7 +77,7 @@ test('a card with the next shoot makes a project of its own; each comes back wit
   expect((await project(second)).available).toBe(false)
 })
 
-test('the next event of a photo booth, whose photographs begin alike, makes a project of its own', async () => {
+test('the next event of a photo booth gets a new project, though its photographs begin alike', async () => {
   const shoot = new MarkedShoot(engine, randomFrom(1), at('booth'))
   await shoot.shoot({ count: 4, isFramed: true })
   await shoot.open()
@@ -96,7 +96,7 @@ test.each<[string, (folder: string) => Promise<string>]>([
     },
   ],
   [
-    'it comes from a backup without the times of its files, under another name',
+    'it comes from a backup with another name, and its files have lost their times',
     async folder => {
       await cp(at(folder), at('restored'), { recursive: true })
       await rename(at(folder), `${engine.home}/old disk`)
@@ -104,7 +104,7 @@ test.each<[string, (folder: string) => Promise<string>]>([
     },
   ],
   [
-    'the photographs were sorted into another one',
+    'the photographs were sorted into another folder',
     async folder => {
       await mkdir(at('sorted'))
       for (const name of await readdir(at(folder))) await rename(at(`${folder}/${name}`), at(`sorted/Smith ${name}`))
@@ -113,7 +113,7 @@ test.each<[string, (folder: string) => Promise<string>]>([
     },
   ],
   [
-    'it is reached by a link',
+    'it is opened by a link',
     async folder => {
       await symlink(at(folder), at('link'))
       return 'link'
@@ -143,7 +143,7 @@ test.each<[string, (folder: string) => Promise<string>]>([
       return folder
     },
   ],
-])('a shoot is known again when %s', async (_, change) => {
+])('a shoot is recognised when %s', async (_, change) => {
   const folder = String(day++)
   await shoot(folder, { day: Number(folder) })
   const id = await rate(folder, 3)
@@ -155,7 +155,7 @@ test.each<[string, (folder: string) => Promise<string>]>([
 })
 let day = 3
 
-/** After the scan, when the folder is no longer watched. */
+/** Waits until the scan is over and the folder is no longer watched. */
 async function longAfter(change: () => Promise<void>): Promise<void> {
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
@@ -165,7 +165,7 @@ async function longAfter(change: () => Promise<void>): Promise<void> {
   await engine.start()
 }
 
-test('a copy is a shoot of its own, and a second card that is copied into a folder joins the first', async () => {
+test('a copied folder is a new shoot, and a second card that is copied into a folder joins its shoot', async () => {
   await shoot('day', { day: 10 })
   const [first, second] = await Promise.all([engine.openProject(at('day')), engine.openProject(at('day'))])
   expect(first.id).toBe(second.id)
@@ -209,7 +209,7 @@ test('a folder around a culled shoot begins with its decisions, and rejects no o
   })
 })
 
-test('a shoot whose photographs were all deleted in it keeps its folder', async () => {
+test('a shoot whose photographs were all deleted in the program keeps its folder', async () => {
   await shoot('emptied', { day: 20 })
   const id = await rate('emptied', 3)
   const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
@@ -222,7 +222,7 @@ test('a shoot whose photographs were all deleted in it keeps its folder', async 
   await engine.until(async () => (await project(id)).available)
 })
 
-test('RAW files that are sorted apart again, or come back from the trash, tell what was decided last', async () => {
+test('RAW files that are moved to another folder again, or come back from the trash, have the latest decisions', async () => {
   await mkdir(at('pairs/RAW'), { recursive: true })
   const tags = { capturedAt: Date.UTC(2026, 4, 28), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
   const jpeg = await photograph()
@@ -257,7 +257,7 @@ test('RAW files that are sorted apart again, or come back from the trash, tell w
   expect(await look()).toEqual([1])
 })
 
-test('photographs without capture times are told apart by what they show', async () => {
+test('photographs without capture times are distinguished by their looks', async () => {
   const scan = async (folder: string, names: string[], brightness = 1) => {
     await mkdir(at(folder), { recursive: true })
     for (const [index, name] of names.entries()) {
@@ -276,7 +276,7 @@ test('photographs without capture times are told apart by what they show', async
   expect((await engine.openProject(at('scans'))).id).not.toBe(replaced)
 })
 
-test('a photograph on the screen that another program saves anew gets new pictures', async () => {
+test('a photograph on the screen gets new pictures when another program saves it', async () => {
   await shoot('edited', { day: 25 })
   const project = await rate('edited', 3)
   const [image] = await engine.images(project)

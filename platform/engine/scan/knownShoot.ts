@@ -5,22 +5,31 @@ import { inTurn } from '../turns.ts'
 import type { FolderContents } from './recognise.ts'
 import type { Tools } from './stage.ts'
 
-/** What lies in the project's folder, or in one that may become it. Not while its photographs are being renamed. */
+/**
+ * Returns whose photographs are in the project's folder, or in one that may become it. Waits for the project's turn,
+ * because its photographs may be being renamed.
+ */
 export const whatLies = (engine: Tools, project: Project, folder?: string): Promise<FolderContents> =>
   inTurn(project.id, () => lookInto(engine, project, folder))
 
-/** For whoever has the project's turn. */
+/** Does the same for callers that already have the project's turn. */
 export function lookInto({ database, workshop }: Tools, project: Project, folder = project.attributes.path) {
   return workshop.beside('folderContents', { database: database.file, project: project.id, folder })
 }
 
-/** A shoot whose photographs are no longer where they were keeps all that belongs to it until they are found. */
+/**
+ * Marks a shoot as away, because its photographs are no longer in its folder. It keeps all stars until they are found.
+ */
 export function countAsAway({ projects }: Tools, project: Project, status = project.attributes.status): void {
   projects.change(project, { available: false, status })
   projects.announce(project)
 }
 
-/** The shoot whose photographs lie in a folder, also when that was renamed or moved since it was read. */
+/**
+ * Returns the shoot whose photographs are in a folder, even if the folder was renamed or moved. Cards and import
+ * folders have the same path for every shoot, so the photographs decide which project a folder opens. For new
+ * photographs there is none: they get a project of their own, and the former shoot waits for its photographs.
+ */
 export async function knownShoot(engine: Tools, folder: string): Promise<Project | undefined> {
   const { database, projects, workshop } = engine
   const isInPlace = async (project: Project) => {
@@ -37,7 +46,7 @@ export async function knownShoot(engine: Tools, folder: string): Promise<Project
     const project = projects.get(id)
     const { available, path } = project.attributes
     if (!available || !(await isInPlace(project))) return project
-    if ((await realpath(path)) === (await realpath(folder))) return project // one of them is a link
+    if ((await realpath(path)) === (await realpath(folder))) return project // one path is a link to the other
   }
   return undefined
 }

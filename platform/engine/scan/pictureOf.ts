@@ -10,26 +10,29 @@ import { analyseImage, isAnothers, sourceOf } from './analyse.ts'
 import type { Tools } from './stage.ts'
 
 /**
- * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
- * of its full size takes a third of the time that a half takes.
+ * The sizes of quick pictures, which pages show until the final ones are made. Cameras put a thumbnail of 160 pixels
+ * into each file. For previews, a quarter of the full size takes a third of the time that half of it takes.
  */
 export const FIRST = { thumb: 160, preview: 1360 }
 
 export interface Picture extends Partial<PictureFrame> {
   damaged?: boolean
   jpeg: Uint8Array
-  /** Not the quick one that is shown until then. */
+  /** Whether it is the final picture, not the quick one that is shown until then. */
   isFinal?: boolean
 }
 export interface Wish {
-  /** It is the one on the screen. */
+  /** Whether it is the photograph on the screen. */
   isActive: boolean
-  /** Nobody looks at it yet. */
+  /** Whether the page only loads it ahead, and nobody looks at it yet. */
   isAhead?: boolean
   wanted: () => boolean
 }
 
-/** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
+/**
+ * Returns the picture of an image. The page still has to turn it by `rotation`. Returns undefined if it is no longer
+ * wanted.
+ */
 export async function pictureOf(
   engine: Tools,
   image: ImageRow,
@@ -41,7 +44,7 @@ export async function pictureOf(
   const made = await readStored(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
   if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1, isFinal: true }
   if (!project.attributes.available) throw folderAway()
-  // The cache was emptied: its pictures are made again.
+  // The cache was emptied, so the pictures are made again.
   if (found && !wish.isAhead && !engine.workshop.has(image.id))
     engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
   if (!wish.isAhead) engine.workshop.alsoPrefer(image.id)
@@ -49,15 +52,15 @@ export async function pictureOf(
     project,
     await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
   )
-  // Until a scan has been through, names are those that were listed at its beginning. Pages ask again.
+  // During a scan, names may be outdated: they were listed at its beginning. Pages ask again after this error.
   if (first && !found && (await isAnothers(project, image)))
     throw new Refusal(503, 'Another photograph has the name of this image')
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
 
 /**
- * Only the reading itself leaves this thread. `readFile` does so four times, and each time waits behind the pictures that
- * a scan is making.
+ * Reads a stored picture. Only the reading itself uses the thread pool. `readFile` would use it four times, and wait
+ * each time behind the pictures that a scan is making.
  */
 export async function readStored(file: string): Promise<Buffer> {
   const opened = openSync(file, 'r')
@@ -72,7 +75,7 @@ export async function readStored(file: string): Promise<Buffer> {
 }
 const readInto = promisify(read)
 
-/** What its finished pictures show; nothing while it has none. */
+/** Returns the findings of an image, or undefined while it has none or if it has no picture. */
 export function findingsOf(image: ImageRow): PictureFindings | undefined {
   const found: PictureFindings | NoPicture | undefined = image.findings ? JSON.parse(image.findings) : undefined
   return found?.problem === undefined ? found : undefined
@@ -87,5 +90,8 @@ export async function expectPicture(
   throw new Refusal(404, 'This image has no picture', { detail: given.detail })
 }
 
-/** Unlike a photograph without a picture, this passes: pages ask again. */
+/**
+ * Returns the refusal for an absent folder. Its status makes pages ask again, which they don't do for damaged
+ * photographs.
+ */
 export const folderAway = () => new Refusal(503, SCAN_PROBLEMS.folderAway)

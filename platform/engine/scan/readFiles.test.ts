@@ -11,7 +11,7 @@ import { readImages } from './readFiles.ts'
 import { readShots } from './shots.ts'
 import type { Scan } from './stage.ts'
 
-test('a RAW file whose JPEG another program exchanges after the folder was listed does not become that of both', async () => {
+test('a RAW file does not get the print of a JPEG that replaces its own after the folder was listed', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
   const path = join(home, 'shoot')
   await mkdir(path)
@@ -47,8 +47,8 @@ const capturedAt = Date.UTC(2026, 4, 16, 13)
 const stampOf = (print: string) => JSON.stringify({ JPG: [9, 9, 9, print, 9] })
 
 test.each([
-  ['is not read for one whose place it has taken just now', 'B', null],
-  ['is read where another program has written into it', 'A', 5],
+  ['does not get the stars of another one that has just taken its name', 'B', null],
+  ['gets the stars that another program has written for it', 'A', 5],
 ])('a photograph %s', async (_, print, rating) => {
   const path = await mkdtemp(join(tmpdir(), 'read-'))
   const database = new Database(join(path, 'data.db'))

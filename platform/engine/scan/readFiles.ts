@@ -35,12 +35,12 @@ import { type KnownShot, READING, type ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan, type Tools } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
-/** The other cores show the first pictures meanwhile. */
+/** Half of the cores stay free for the first pictures. */
 const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
 /**
- * Reads what the files of new and changed images tell: capture time, camera, orientation, and what other programs have
- * decided. `renews`: also those that were read by an earlier version.
+ * Reads the metadata of new and changed images: capture time, camera, orientation, and the stars that other programs
+ * have given. `renews` includes images that were read by an earlier version of the program.
  */
 export async function readFiles(scan: Scan, { renews = false } = {}): Promise<void> {
   const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
@@ -97,21 +97,24 @@ export async function readImages(
   const mixed = there.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => part(database, now.get(shot.id)!, shot)))
   const changed = database.note(() => there.filter(shot => !shot.others && keep(database, now.get(shot.id)!, shot)))
-  if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // it may be turned
+  if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   for (const image of findImages(
     database,
     changed.map(({ id }) => id),
     LISTED,
   ))
     tell(events, project, image)
-  const left = moved.filter(id => now.has(id)) // renamed or parted while their files were read
+  const left = moved.filter(id => now.has(id)) // they were renamed or parted while their files were read
   left.push(...mixed.map(({ id }) => id), ...parted)
   if (left.length) await readImages({ engine, project }, left, renews)
-  // Pages read their list anew once the whole shoot has been read.
+  // Before that, pages don't need the event: they load the list again once the whole shoot has been read.
   if (project.attributes.status & ProjectStatus.MetadataRead) tellAdded(engine, project, parted)
 }
 
-/** Files of two cameras have one name: those of the other one become a photograph of their own. Gives its id. */
+/**
+ * Splits an image whose files are from two cameras. The files of the other camera become a new image, whose id is
+ * returned.
+ */
 function part(database: Database, { id, types }: ImageRow, { notes, others = [] }: ToldShot): string {
   const other = newId()
   const same = 'project, path, gone, place'
@@ -128,8 +131,8 @@ function part(database: Database, { id, types }: ImageRow, { notes, others = [] 
 }
 
 /**
- * Whether another program has given the name of a photograph to another one since the folder was listed: the next look at the
- * folder finds both.
+ * Whether another program has given the name of a photograph to another one since the folder was listed. The next scan
+ * finds both.
  */
 function belongsToAnotherPhotograph(before: ImageRow, { notes }: ToldShot): boolean {
   const noted = notesOf(before)
@@ -138,7 +141,7 @@ function belongsToAnotherPhotograph(before: ImageRow, { notes }: ToldShot): bool
   )
 }
 
-/** Whether there is anything that pages don't know. */
+/** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
 function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
   const told = image.told && isOfFormerOne(database, image, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
@@ -181,7 +184,7 @@ function momentOf({ captured_at: before }: ImageRow, now?: number): number | nul
   return isLess ? before : (now ?? null)
 }
 
-/** The photograph has its name from another one, whose side file has not followed yet. */
+/** Whether the side file belongs to another photograph, which had this name before and left its side file behind. */
 function isOfFormerOne(
   database: Database,
   { id, project, path }: ImageRow,
@@ -196,7 +199,7 @@ function isOfFormerOne(
       beside,
       id,
     )
-  // In the other photograph's, these say nothing new.
+  // Two side files can have the same size and time, so their contents are compared, too.
   return (
     !!left &&
     (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
@@ -204,7 +207,10 @@ function isOfFormerOne(
 }
 const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...told.reading, side: undefined } })
 
-/** What was decided before the files were read for the first time holds; from then on the latest does. */
+/**
+ * Combines the decisions in the program with those in the files. When files are read for the first time, decisions in
+ * the program win. After that, the latest decision wins.
+ */
 function agree(
   image: ImageRow,
   now: ImageRow,
@@ -223,16 +229,18 @@ function agree(
   }
   return { since, decided }
 }
-/** Another program has cropped or turned the picture itself: what was decided about the former one would be done twice. */
+/** Whether another program has cropped or turned the picture itself. Our own crop would then be applied twice. */
 function isReshaped(before: ImageRow, now: ImageRow): boolean {
   const [one, other]: Partial<Source>[] = [before, now].map(({ source }) => JSON.parse(source ?? '{}'))
   if (!one!.width || !other!.width || one!.type !== other!.type || typesOf(before) !== typesOf(now)) return false
   return one!.width !== other!.width || one!.height !== other!.height
 }
-/** Without its JPEG, a photograph is shown from its RAW file. */
+/**
+ * Returns the file types of an image. If one is missing, the image is shown from another file, which has another size.
+ */
 const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
-/** Without what has been decided here already. */
+/** Returns the decisions in the files, without those that were already made in the program. */
 function undecidedOf(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {
   const mine = toFileDecisions(image)
   for (const what of DECISIONS) {
@@ -246,7 +254,7 @@ function undecidedOf(image: ImageRow, told: FileDecisions, since: Since): FileDe
 export function tellAdded({ database, events }: Tools, project: Project, ids: string[]): void {
   for (const id of ids) {
     const image = findImage(database, id)
-    if (!image || image.gone) continue // deleted meanwhile
+    if (!image || image.gone) continue // it was deleted meanwhile
     const relationships = { project: { data: { type: 'project', id: project.id } } }
     events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
   }

@@ -1,4 +1,5 @@
-// Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
+// Finds out whose photographs are in a folder: cards and "Import" folders have the same path for every shoot. This runs
+// in a thread of its own.
 
 import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
@@ -13,10 +14,10 @@ import { looksLike } from './looks.ts'
 
 export type FolderContents = 'its own' | 'others' | 'nothingFound' | 'unreadable'
 
-/** How many photographs of a folder are looked at: they stand for all. */
+/** How many photographs of a folder are compared. They stand for all. */
 const SAMPLE = 100
 const SAMPLE_TO_READ = 20
-/** Cards keep protected photographs when all others are deleted: one in so many does not make it the same shoot. */
+/** Protected photographs stay on a card when all others are deleted. One in this many does not make it the same shoot. */
 const LEFT_BEHIND = 50
 
 type Where = Record<'database' | 'project' | 'folder', string>
@@ -53,7 +54,7 @@ export async function shootsIn({ database, folder }: Omit<Where, 'project'>): Pr
   const same = find('images.id in (select image from prints where print = wanted.value)', keys)
   if (same.length) return same
 
-  // All may have been retouched, or converted: then only the moments are left at which they were taken.
+  // If all photographs were retouched or converted, only their capture times are left for comparing.
   const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
   const sameSeconds = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
   const own: string[] = []
@@ -64,7 +65,7 @@ export async function shootsIn({ database, folder }: Omit<Where, 'project'>): Pr
   return own
 }
 
-/** Returns which share of a sample belongs to a shoot. Their capture times are only read where their prints are not enough. */
+/** Returns which share of a sample belongs to a shoot. Reads capture times only if comparing prints is not enough. */
 async function ownShare(
   { database, project, folder }: Where,
   known: Known[],
@@ -112,7 +113,10 @@ async function ownShare(
 const shownFile = (folder: string, { path, notes }: FoundFiles): string =>
   `${fullPath(folder, path)}.${shownType(Object.keys(notes).filter(isPhotograph))}`
 
-/** Another program may be just giving them other names: where most have gone since they were listed, they are listed again. */
+/**
+ * Returns a sample of a folder. If most of it has gone since it was listed, another program is renaming the files:
+ * tries again.
+ */
 async function sampleOf(folder: string, known: Known[]) {
   for (let tries = 1; ; tries++) {
     const { shots, unreadable } = await listShots(folder)
@@ -123,7 +127,7 @@ async function sampleOf(folder: string, known: Known[]) {
 }
 const MOST_TRIES = 5
 
-/** Returns as many of them, from the first to the last, at uneven distances: each second file may be an export. */
+/** Returns `count` items, spread over the whole list at uneven distances, because every second file may be an export. */
 function evenly<Item>(items: Item[], count: number): Item[] {
   const step = Math.max(1, items.length / count)
   const chosen = (at: number) => Math.floor((at + ((at * 0.618) % 1)) * step)

@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('what another program moves while a shoot is read is shown before the end, and never as its neighbour', async () => {
+test('photographs that another program moves during a scan appear before its end, and never in place of others', async () => {
   const shoot = new MarkedShoot(engine, randomFrom(1))
   await shoot.shoot({ count: 20 })
   const before = new Map((await shoot.filesIn(shoot.folder)).map(file => [pathOf(file), file.photograph.number]))

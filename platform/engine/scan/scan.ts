@@ -9,7 +9,11 @@ import { readFiles, tellAdded } from './readFiles.ts'
 import { Interruption, reach, type Scan, stages } from './stage.ts'
 import { takeOverFromFormerShoot } from './takeOver.ts'
 
-/** From a folder to a complete project. Each stage passes over what it already knows. */
+/**
+ * Scans a folder until its project is complete. Each stage skips what is already known. That is how a scan continues
+ * after the engine was killed, the disk was full or the drive was away, and why scanning an unchanged folder takes only
+ * a moment.
+ */
 export async function scanProject(scan: Scan, formerStatus: number, areListed = () => {}): Promise<void> {
   const { analytics, events, projects } = scan.engine
   const { id } = scan.project
@@ -18,7 +22,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   areListed()
   await readFiles(scan, { renews: true })
   if (!(formerStatus & ProjectStatus.MetadataRead)) await takeOverFromFormerShoot(scan)
-  projects.change(scan.project, countImages(scan)) // files of two cameras had one name
+  projects.change(scan.project, countImages(scan)) // there are more if two cameras used the same names
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
   events.send('project_metadata_read', { data: { type: 'project', id }, meta })
@@ -29,14 +33,17 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   analytics.send('scan_done', { project_id: id, image_count: asset_count, ms: Date.now() - started })
 }
 
-/** Photographs that came, or became whole, after the project was complete: it stays so, and they join it. */
+/**
+ * Adds photographs that arrived, or were completely copied, after the project was complete. It stays complete
+ * meanwhile.
+ */
 export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> {
   const { engine, project } = scan
   const { database, projects } = engine
   await takeIn(scan)
   areListed()
   await analyseAll(scan)
-  // Stars that another program has written change no scene.
+  // Scenes do not change if another program has only written stars.
   if (!database.get('select 1 from projects where id = ? and grouped = 1', project.id)) await group(scan, true)
   const counts = countImages(scan)
   const processed = stages.map(stage => [`${stage}_processed`, counts.asset_count])
@@ -44,7 +51,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
   projects.announce(project)
 }
 
-/** Looks at the folder again, and tells what has come or lies elsewhere. False: nothing. */
+/** Lists the folder again, and tells pages which photographs are new or were moved. Returns whether there are any. */
 async function takeIn(scan: Scan): Promise<boolean> {
   const { engine, project } = scan
   const { events, projects } = engine
@@ -54,7 +61,7 @@ async function takeIn(scan: Scan): Promise<boolean> {
   const counts = countImages(scan)
   projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)
-  // Not before their capture times are known: until then the page would order all images by other times.
+  // This must wait until their capture times are known. Until then, the page would order all images by other times.
   tellAdded(engine, project, added)
   if (areOthersChanged)
     events.send('project_metadata_read', {
@@ -67,8 +74,8 @@ async function takeIn(scan: Scan): Promise<boolean> {
 const SOON_MS = untilNextLook(2000)
 
 /**
- * Takes minutes. What another program moves meanwhile is looked for soon after it was missed, and read where it lies by then;
- * what lies nowhere, less and less often.
+ * Analyses all photographs, which takes minutes. If another program moves some meanwhile, this soon lists the folder
+ * again and continues with their new paths. It looks less and less often for photographs that it cannot find.
  */
 async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
   const { engine, project } = scan
@@ -76,11 +83,11 @@ async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
     const started = performance.now()
     if ((await whatLies(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
     const hasFound = await takeIn(scan)
-    wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // the reading gets on, also on a slow drive
+    wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // mostly analyses, even on slow drives
   }
 }
 
-/** False: it has ended before all were looked at, some time after it missed one. */
+/** Analyses photographs until all are done, or until some time after one was missing. Returns whether all are done. */
 async function analyseFor(scan: Scan, ms: number, renews: boolean): Promise<boolean> {
   const pause = new AbortController()
   let timer: NodeJS.Timeout | undefined

@@ -25,33 +25,33 @@ import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
 
-/** Counted from the start of the engine: a window that starts with it has its first photographs by then. */
+/** The time from the start of the engine until the window shows its first photographs. Scans wait for that. */
 const FIRST_PHOTOGRAPHS_MS = untilNextLook(2500)
 
-/** A folder in which nothing has changed for so long holds all its photographs. */
+/** If nothing has changed in a folder for this time, all its photographs have arrived. */
 const QUIET_MS = 60_000
 
 const ANSWER_MS = 2000
 
-/** Folders of shoots at which nobody works are left in peace for so long: each question wakes a disk, or a network. */
+/** How often folders of shoots that are not in use are checked. Each check wakes a disk or uses the network. */
 const LEFT_ALONE_MS = untilNextLook(60_000)
 const IN_USE_MS = 600_000
-/** Photographs that are being copied are looked for so often. */
+/** The pause between checks for more photographs while a shoot is being copied. */
 const AHEAD_MS = untilNextLook(1000)
 
-/** A folder that holds other photographs is looked into again after so long. */
+/** The pause before a folder with photographs of another shoot is checked again. */
 const STRANGE_MS = untilNextLook(30_000)
 
-/** The scans that are under way: one at a time for each project. */
+/** Runs the scans, one at a time for each project, and watches the folders of all projects. */
 export class Scans {
   #engine: Tools
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
-  /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
+  /** Projects whose scans failed. They are tried again when the folder comes back, or when the photographer asks. */
   #resting = new Set<string>()
-  /** Projects that wait for room on the disk, with when that was told. */
+  /** Projects that wait for space on the disk, with the occasion on which pages were last told. */
   #told = new Map<string, string>()
 
-  /** Projects whose photographs may still be on their way into the folder, with when some were last found. */
+  /** Projects whose photographs may still be being copied, with the time when new ones were last found. */
   #growing: Map<string, number>
 
   constructor(engine: Tools) {
@@ -60,7 +60,7 @@ export class Scans {
     this.#growing = new Map(growing.map(({ id }) => [id, Number.POSITIVE_INFINITY]))
   }
 
-  /** Reads the folder again from the start. All that is known of unchanged files stays. */
+  /** Scans the folder from the beginning. Everything that is known about unchanged files stays. */
   start(project: Project, formerStatus = project.attributes.status, areListed = () => {}): void {
     this.#engine.database.run('update projects set growing = 1 where id = ?', project.id)
     this.#run(project, async scan => {
@@ -68,7 +68,7 @@ export class Scans {
       this.#growing.set(project.id, performance.now())
     })
   }
-  /** What has arrived of a new shoot is looked at while the rest is on its way. Ends with `stop`, or with another scan. */
+  /** Analyses a new shoot while it is still being copied from a card. Ends with `stop`, or when another scan starts. */
   readAhead(project: Project): void {
     this.#run(project, async own => {
       const scan = { ...own, trustsTimes: true }
@@ -80,7 +80,7 @@ export class Scans {
       }
     })
   }
-  /** Photographs have come to its folder. Resolves when they are on the list. */
+  /** Adds new photographs of a project's folder. Resolves when they are on the list. */
   async takeIn(project: Project): Promise<void> {
     if (!isComplete(project))
       return await new Promise<void>(areListed => this.start(project, project.attributes.status, areListed))
@@ -91,7 +91,7 @@ export class Scans {
       }),
     )
   }
-  /** Its photographs lie in another folder by now. */
+  /** Gives a project another folder, because its photographs are there now. */
   async moveTo(project: Project, folder: string): Promise<void> {
     await this.stop(project.id)
     await inTurn(project.id, async () => {
@@ -99,18 +99,21 @@ export class Scans {
       await changeFolder(this.#engine, project, folder)
     })
   }
-  /** Finds scenes, duplicates and people again, without reading anything. */
+  /** Finds scenes, duplicates and people again, without reading any files. */
   regroup(project: Project): void {
     if (isComplete(project)) this.#run(project, scan => group(scan, true))
     else findScenesAnew(project.id)
   }
 
-  /** Somebody opens a complete project: photographs may have come to its folder since. */
+  /** Checks the folder of a complete project for changes, for example when the photographer opens it. */
   lookAgain({ id }: Project): void {
-    if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // once, unless there is something new
+    if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // one check, and more if it finds something
   }
 
-  /** Another program may have saved a photograph anew, or its stars: this one would go on showing the old ones. */
+  /**
+   * Checks the folder again if another program has changed this photograph or its stars, so that the new state is
+   * shown.
+   */
   async compare(project: Project, image: ImageRow): Promise<void> {
     if (!image.stamp) return
     const before = notesOf(image)
@@ -129,7 +132,10 @@ export class Scans {
     await running?.ended
   }
 
-  /** Goes on where scans were interrupted: by the end of the engine, a folder that was away, a full disk. */
+  /**
+   * Checks the folders of all projects from now on. It continues scans that were interrupted by the end of the engine,
+   * a missing folder or a full disk, and adds photographs that are still being copied.
+   */
   watch(): void {
     const look = () => {
       const now = performance.now()
@@ -146,11 +152,14 @@ export class Scans {
     }
     look()
   }
-  /** A drive that hangs holds up its own shoots alone. */
+  /**
+   * Projects whose folders are being checked. Each is checked separately, so a drive that hangs blocks only its own
+   * shoots.
+   */
   #lookingAt = new Set<string>()
   #lookedAtAll = Number.NEGATIVE_INFINITY
 
-  /** With the next turn: a drive has come or gone, or a shoot was archived. */
+  /** Makes the next check include all projects: a drive was connected or removed, or a shoot was archived. */
   lookAtAll(): void {
     this.#lookedAtAll = Number.NEGATIVE_INFINITY
   }
@@ -163,12 +172,12 @@ export class Scans {
   }
 
   async #lookAt(project: Project): Promise<void> {
-    if (project.attributes.status & Failed) return // the page shows why until it hears anything else of the project
+    if (project.attributes.status & Failed) return // any event about the project would remove the reason from the page
     if (isBeingFilled(this.#engine.database, project)) return
     const available = (await this.#isThere(project)) && (project.attributes.available || (await this.#isBack(project)))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
-      // The engine ended as a scan was to begin: what is known can be looked at until the folder is back.
+      // If the engine ended just before a scan began, the known photographs can still be viewed until the folder is back.
       const status = project.attributes.status || (available ? 0 : this.#statusOfKnown(project))
       this.#engine.projects.change(project, { available, status })
       this.#engine.projects.announce(project)
@@ -176,7 +185,7 @@ export class Scans {
     const early = FIRST_PHOTOGRAPHS_MS - performance.now()
     if (early > 0) await sleep(early)
     if (this.#running.has(project.id)) return
-    // They are made again for whoever takes the shoot up: those of a year take 40 GB.
+    // The pictures of a year take 40 GB. They are made again if the photographer restores the shoot.
     if (project.attributes.status & Archived) return await this.#engine.previews.forgetPictures(project.id)
     if (!available || this.#resting.has(project.id)) return
     const hasRoom = this.#engine.previews.hasRoom()
@@ -198,13 +207,13 @@ export class Scans {
   }
 
   /**
-   * A drive that no longer answers counts as away. It is not asked again before it does: each question takes a thread,
-   * and the pictures of all other projects need them.
+   * Whether the folder of a project is there. A drive that does not answer counts as away. It is not asked again until
+   * it answers, because each question blocks a thread, which the pictures of other projects need.
    */
   async #isThere(project: Project): Promise<boolean> {
     const { id, attributes } = project
     const { path } = attributes
-    const isEmptied = !attributes.asset_count && isComplete(project) // all were moved away, or deleted
+    const isEmptied = !attributes.asset_count && isComplete(project) // all photographs were moved away or deleted
     const isHere = isEmptied ? exists : isFolder
     const asked = this.#asked.get(path) ?? isHere(path).finally(() => this.#asked.delete(path))
     this.#asked.set(path, asked)
@@ -213,14 +222,20 @@ export class Scans {
     return isThere
   }
   #asked = new Map<string, Promise<boolean>>()
-  /** On a busy machine our own disk answers late too: only one that is later still does not answer. */
+  /**
+   * Resolves when a drive should have answered. It also waits for our own disk, which is slow, too, if the computer is
+   * busy.
+   */
   async #isLate(): Promise<false> {
     await sleep(ANSWER_MS, undefined, { ref: false })
     await isFolder(dirname(this.#engine.database.file))
     return false
   }
 
-  /** The folder is there again: with the same photographs, or the next shoot's? All cards have the same path. */
+  /**
+   * Whether a folder that is there again has the same photographs. It may be another card, as all cards have the same
+   * path.
+   */
   async #isBack(project: Project): Promise<boolean> {
     if (performance.now() - (this.#strange.get(project.id) ?? Number.NEGATIVE_INFINITY) < STRANGE_MS) return false
     await resumePlans(this.#engine)
@@ -229,17 +244,17 @@ export class Scans {
     else this.#strange.set(project.id, performance.now())
     return isBack
   }
-  /** Projects whose folders hold other things, with when that was seen last. */
+  /** Projects whose folders have photographs of other shoots, with the time of the last check. */
   #strange = new Map<string, number>()
 
   async #lookForMore(project: Project): Promise<void> {
     const { database, workshop } = this.#engine
     const foundAt = this.#growing.get(project.id)
     if (foundAt === undefined) return
-    const isThorough = !Number.isFinite(foundAt) // nobody has looked since it was opened
+    const isThorough = !Number.isFinite(foundAt) // this is the first check since the project was opened
     const where = { database: database.file, project: project.id, folder: project.attributes.path, isThorough }
     const hasGrown = await workshop.beside('hasGrown', where)
-    if (this.#running.has(project.id) || !isComplete(project)) return // the user asked for a new scan meanwhile
+    if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
     if (hasGrown)
       this.#run(project, async scan => {
         if ((await whatLies(this.#engine, project)) !== 'its own') return countAsAway(this.#engine, project)
@@ -253,7 +268,7 @@ export class Scans {
     }
   }
 
-  /** Only while there is nothing else to do. */
+  /** Develops RAW files while no scan is running. */
   async #develop(project: Project): Promise<void> {
     const mayGoOn = () => {
       const { available, generate_previews, status } = project.attributes
@@ -266,7 +281,7 @@ export class Scans {
   }
   #isDeveloping = false
 
-  /** To each page that begins to listen, and every five minutes again. */
+  /** Tells pages that the disk is full: once when they connect, then every five minutes. */
   #tellFull(project: Project): void {
     const occasion = `${this.#engine.events.openings} ${Math.floor(Date.now() / 300_000)}`
     if (this.#told.get(project.id) === occasion) return

@@ -6,7 +6,7 @@ import { ImageStatus } from '../contract.ts'
 
 const COUNT = 30
 
-test('scenes are ranked while others are still looked at, what is on the screen first, and stay as they were told', async () => {
+test('scenes are ranked during the analysis, the one on the screen first, and keep their verdicts', async () => {
   const engine = await startEngine()
   try {
     cpSync(await makeShoot({ count: COUNT, size: 400 }), engine.photographs, { recursive: true })
@@ -38,7 +38,7 @@ test('scenes are ranked while others are still looked at, what is on the screen 
   }
 })
 
-test('whose clock is corrected while the shoot is read leaves the scene that was told', async () => {
+test('photographs whose capture times are corrected during a scan leave their old scene', async () => {
   const engine = await startEngine()
   try {
     cpSync(await makeShoot({ count: COUNT, size: 400 }), engine.photographs, { recursive: true })
@@ -73,7 +73,7 @@ test('whose clock is corrected while the shoot is read leaves the scene that was
   }
 })
 
-/** Each image whose scene was told, with how many had been looked at by then. */
+/** Returns the images whose scenes were sent, with the number of images that were analysed by then. */
 function scenesTold({ events }: RunningEngine) {
   let seen = 0
   return events.flatMap(({ name, document }) => {

@@ -5,7 +5,7 @@ import { inSlices } from '../turns.ts'
 import { asFace, type FaceRow, type SceneRow } from './grouping.ts'
 import type { Scan } from './stage.ts'
 
-/** Keeps the verdicts of scenes, and tells them. */
+/** Saves the verdicts on scenes, and sends them to pages. */
 export async function keepScenes({ engine, signal }: Scan, rows: SceneRow[]): Promise<void> {
   const { database, events } = engine
   await inSlices(rows, signal, slice => {
@@ -18,27 +18,31 @@ export async function keepScenes({ engine, signal }: Scan, rows: SceneRow[]): Pr
 }
 
 export interface ScenesAhead {
-  /** An image has been looked at. */
+  /** Says that an image has been analysed. */
   see(image: string): void
-  /** What is left to be looked at of the scene of an image. */
+  /** Returns the other images of the same scene that are not analysed yet. */
   unseenBeside(image: string): Iterable<string>
-  /** Resolves when all that was whole is told. */
+  /** Resolves when pages know all complete scenes. */
   end(): Promise<void>
 }
 
-/** Of the projects whose images are being looked at. */
+/** Restarts the search for scenes, keyed by project, while its images are being analysed. */
 const underWay = new Map<string, () => void>()
 
-/** Capture times have changed: what was told of the scenes is told again. */
+/** Finds the scenes of a project again, because capture times have changed, and sends them to pages. */
 export const findScenesAnew = (project: string): void => underWay.get(project)?.()
 
-/** While images are looked at: ranks each scene as soon as all of it has been, and tells it. */
+/**
+ * Ranks scenes while images are still being analysed, and sends each to pages as soon as it is complete. A scene is
+ * complete when its beginning and end are certain and all images between them are analysed (see
+ * `pictures/group/sceneFinder.ts`). Near-duplicates and people follow at the end of the scan.
+ */
 export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<ScenesAhead> {
   const { engine, project, signal } = scan
   const { database, settings, workshop } = engine
   const place = { database: database.file, project: project.id }
   const unseen = new Set(todo)
-  /** None while the images are put in order. */
+  /** Undefined while the images are being sorted. */
   let finder: SceneFinder | undefined
   let names: SceneNames
   const whole: { name: string; images: string[] }[] = []
@@ -48,7 +52,7 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     if (!signal.aborted) console.error('Some scenes come with the last photographs:', error)
   }
   const rank = async () => {
-    const scenes = whole.splice(0) // some may have come while others were ranked
+    const scenes = whole.splice(0) // several may have become complete while others were ranked
     if (!scenes.length || signal.aborted) return
     const tuning = { closedEyesPenalty: closedEyesPenaltyOf(settings) }
     await keepScenes(scan, await workshop.beside('rankScenes', { ...place, scenes, ...tuning }))
@@ -60,7 +64,7 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
   }
   const findingsOf = (id: string, hash: string) => ({
     hash,
-    /** Seldom needed: where nothing else parts two scenes. */
+    /** Read only when needed: if nothing else separates two scenes. */
     get faces() {
       return database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
     },
@@ -93,7 +97,7 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     names = new SceneNames(images)
     const scenes = finder.whole()
     if (changes) {
-      // Those of which only a part has been seen are told too: as they were, they would mix different moments.
+      // Incomplete scenes are sent, too. In their old form, they would mix photographs of different moments.
       const isWhole = new Set(scenes.flat())
       const begun = told.map(scene => scene.filter(id => !isWhole.has(id)))
       add([...scenes, ...begun.filter(({ length }) => length)])

@@ -12,7 +12,7 @@ vi.mock('../pictures/metadata.ts', async original => {
   return { readMetadata: (files: string[]) => happens().then(() => readMetadata(files)) }
 })
 
-test('stars that another program writes while a photograph is read count as written then', async () => {
+test('stars that are written while a photograph is being read have the time at which they were written', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'shots-'))
   const path = join(folder, '1.xmp')
   const write = async (rating: number, time: number) => {
@@ -30,7 +30,7 @@ test('stars that another program writes while a photograph is read count as writ
   await rm(folder, { recursive: true })
 })
 
-test('new facts of known photographs are not fetched from a cloud', async () => {
+test('known photographs are not downloaded from a cloud to read new facts', async () => {
   const { platform } = process
   const folder = await mkdtemp(join(tmpdir(), 'shots-'))
   const files = [{ type: 'JPG', path: join(folder, 'away.JPG') }]
@@ -48,7 +48,7 @@ test('new facts of known photographs are not fetched from a cloud', async () => 
   }
 })
 
-test('a RAW file whose JPEG another program takes away after the folder was listed is read as it would be alone', async () => {
+test('a RAW file is read as if it were alone when another program removes its JPEG after the folder was listed', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'shots-'))
   await new MarkedShoot({} as RunningEngine, randomFrom(1), folder).shoot({ count: 1, types: ['DNG'] })
   const [raw, jpeg] = ['DNG', 'JPG'].map(type => ({ type, path: join(folder, `IMG_0001.${type}`) }))
@@ -58,7 +58,7 @@ test('a RAW file whose JPEG another program takes away after the folder was list
   await rm(folder, { recursive: true })
 })
 
-test('stars that another program changes again within a moment are read again', async () => {
+test('stars that another program changes twice within a moment are read again', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'shots-'))
   const shoot = new MarkedShoot({} as RunningEngine, randomFrom(1), folder)
   await shoot.shoot({ count: 1 })

@@ -15,16 +15,19 @@ import { inCloud } from '../prints/print.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import type { Source } from '../records/images.ts'
 
-/** What files tell now grows from time to time: those read by an earlier version are read again with their folder. */
+/**
+ * The version of what is read from files. Raise it when the program reads a new fact from them. Photographs of an
+ * earlier version are then read again the next time that their folder is scanned.
+ */
 export const READING = 1
 
 export interface KnownShot {
   id: string
   files: { type: string; path: string }[]
-  /** Of its photographs when they were read last; null: nobody has. */
+  /** The notes of its files from the last time that they were read, or null if they never were. */
   notes: Notes | null
   reading?: Reading
-  /** Read by an earlier version. */
+  /** Whether it was read by an earlier version of the program. */
   isOld?: boolean
 }
 export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
@@ -34,22 +37,26 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   source: Source
   reading: Reading
   written: WriteTimes
-  /** It shows what it did when it was read before: only its metadata or a side file have changed. */
+  /** Whether the picture is the same as before, and only its metadata or a side file have changed. */
   isKnown: boolean
-  /** Extensions of files that another camera has taken, where nobody has read the photograph before. */
+  /**
+   * Extensions of files that are from another camera. They are only looked for when an image is read for the first
+   * time.
+   */
   others?: string[]
 }
 
 /**
- * What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. What other
- * programs write into meanwhile, or exchange, is read again: what it tells would else count as written before.
+ * Returns the metadata of new and changed images. This runs in a thread of its own, because starting the program that
+ * reads metadata blocks it. Files that another program changes meanwhile are read again: otherwise, its changes would
+ * count as older than they are.
  */
 export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise<ToldShot[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const isOld = shot.isOld && !(await areInCloud(shot.files))
-      const now = await lookAt(shot.files, shot.notes ?? {}, true) // the folder has just been looked at
-      // Of a pair, another program may have taken one half away since it was listed: it says nothing of the other one.
+      const now = await lookAt(shot.files, shot.notes ?? {}, true) // trusts times, as the folder was just listed
+      // If another program has just removed the RAW file or the JPEG of a pair, the other one is still read.
       const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
       const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
       return { ...shot, files: lying.map(({ type, path }) => ({ type, path: readable(path) })), isOld, now }
@@ -73,7 +80,7 @@ export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise
   const others = given.filter(({ id }) => again.has(id))
   return [...told.flat(), ...(await readShots(others, tries - 1))]
 }
-/** Files that are still being copied change all the time. */
+/** There must be a limit, because files that are still being copied change all the time. */
 const MOST_TRIES = 3
 
 async function isOtherNow({ files, now }: KnownShot & { now: Look }): Promise<boolean> {
@@ -84,13 +91,13 @@ async function isOtherNow({ files, now }: KnownShot & { now: Look }): Promise<bo
   )
 }
 
-/** For what only a later version reads of them nobody wants to fetch thousands of photographs. */
+/** Whether any file is only in a cloud. Do not download thousands of photographs from there only to read a new field. */
 export async function areInCloud(files: KnownShot['files']): Promise<boolean> {
   for (const { path } of files) if (await inCloud(path).catch(() => undefined)) return true
   return false
 }
 
-/** Another program has moved a file since it was looked at: that says nothing about what it tells. The next look finds it. */
+/** Whether another program has moved a file before it could be read. The next scan finds it. */
 async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<string, FileMetadata>): Promise<boolean> {
   for (const { type, path } of files)
     if (found.get(path)?.problem && (now.notes[type] || (isSideFile(type) && now.beside)) && !(await exists(path)))
@@ -98,7 +105,10 @@ async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<str
   return false
 }
 
-/** All cameras count from 1: the JPEG of one can have the name of another one's RAW file, with which side files go. */
+/**
+ * Returns the types of files that another camera has taken. All cameras count from 1, so the JPEG of one can have the
+ * same name as the RAW file of another. Side files belong to the RAW file.
+ */
 function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): string[] | undefined {
   const shown = files.find(({ type }) => type === shownType(files.map(file => file.type)))!
   const others = files.filter(
@@ -109,18 +119,21 @@ function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): 
   return files.filter(file => others.includes(file) || (haveRaw && isSideFile(file.type))).map(({ type }) => type)
 }
 
-/** Two times do not do: the clock may have been corrected in one half of a pair. */
+/**
+ * Whether two files were taken by different cameras. Different capture times are not enough: the clock may have been
+ * corrected in only one of the two files.
+ */
 function areOfTwo(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
   if (!one?.shot.model || !other?.shot.model) return false
   const [first, second] = [one, other].map(({ capturedAt }) => (capturedAt === undefined ? [] : [capturedAt]))
   if (isSameMoment(first!, second!) !== false) return false
   if (one.shot.model !== other.shot.model) return true
-  // Programs leave out zeros, or write other texts than cameras do.
+  // Some programs leave out leading zeros, or write a text instead of the number.
   const [serial, otherSerial] = [Number(one.shot.serial), Number(other.shot.serial)]
   return serial > 0 && otherSerial > 0 && serial !== otherSerial
 }
 
-/** Many cameras put a small JPEG beside the RAW file, which holds one in full size: the type of such a RAW file. */
+/** Returns the type of the RAW file if its embedded preview is larger than the JPEG beside it, as with many cameras. */
 async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>): Promise<string | undefined> {
   const usual = files.find(({ type }) => type === shownType(files.map(file => file.type)))
   const raw = files.find(({ path }) => isRaw(path))
@@ -139,12 +152,12 @@ const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, heigh
 
 export interface Look {
   notes: Notes
-  /** Of the side file: its size and time. */
+  /** The size and time of the side file. */
   beside?: string
   written: WriteTimes
 }
 
-/** What lies there now; `before` is what was noted of it. */
+/** Returns the current notes of an image's files; `before` are the former ones. */
 export async function lookAt(files: KnownShot['files'], before: Notes, trusting = false): Promise<Look> {
   const notes: Notes = {}
   const sideFiles: (Facts | undefined)[] = []
@@ -159,7 +172,7 @@ export async function lookAt(files: KnownShot['files'], before: Notes, trusting 
   return { notes, beside, written: { own: latest(Object.values(notes)), side: latest(sideFiles) } }
 }
 
-/** Nobody has written into the photographs, nor into their side file. */
+/** Whether nobody has written into the photographs or their side file since they were read. */
 export function areRead(before: Notes, reading: Reading | undefined, { notes, beside }: Look): boolean {
   const types = Object.keys(notes)
   return (
@@ -169,16 +182,19 @@ export function areRead(before: Notes, reading: Reading | undefined, { notes, be
   )
 }
 
-/** The picture that is shown stays, and what was found in it: only metadata are others. */
+/** Whether the shown picture is the same as before, so that its findings still hold. */
 function isPictureKnown({ notes: before, reading }: KnownShot, { notes }: Look, shown: string, orientation: number) {
   const [one, other] = [before?.[shown], notes[shown]]
   if (!one || !other || shownType(Object.keys(before!)) !== shownType(Object.keys(notes))) return false
   if (isUnwritten(one, other)) return true
-  // Into RAW files programs write new previews, too.
+  // RAW files do not count, as programs may write new previews into them.
   return !isRaw(`.${shown}`) && isSamePicture(one, other) && reading?.own.turned === orientation
 }
 
-/** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
+/**
+ * Combines the metadata of an image's files. Most facts about the shot are from the RAW file, the size and orientation
+ * of the picture from the file that is shown, and earlier decisions also from the side file.
+ */
 function understand(
   known: KnownShot & { now: Look },
   found: Map<string, FileMetadata>,

@@ -6,7 +6,7 @@ import type { Project } from '../records/projects.ts'
 import type { Settings } from '../records/settings.ts'
 import type { Workshop } from './workshop.ts'
 
-/** What the stages of a scan work with. */
+/** The parts of the engine that the stages of a scan use. */
 export interface Tools extends FileTools {
   analytics: Analytics
   settings: Settings
@@ -17,20 +17,20 @@ export interface Scan {
   project: Project
   signal: AbortSignal
   /**
-   * Whether files count as unchanged that have the size and time which were noted. Some disks do not tell the last change: there
-   * all photographs would be opened at each look.
+   * Whether files with the same size and time count as unchanged. Some disks do not tell when a file was last changed,
+   * and there every scan would have to open all photographs.
    */
   trustsTimes?: boolean
-  /** Another program has moved a photograph that is to be looked at, or given its name to another one. */
+  /** Called when another program has moved a photograph before it could be analysed, or given its name to another one. */
   missed?: () => void
 }
 
-/** Ends a scan that cannot go on now; it starts again when the cause has gone. */
+/** Ends a scan that cannot continue now. It starts again when the cause is gone. */
 export class Interruption extends Error {}
 
 export const stages: ScanStage[] = ['metadata_read', 'assessments', 'scenes', 'pre_edit', 'duplicates', 'people']
 
-/** A stage is done: kept for good, and told. */
+/** Saves that a stage is done, and tells pages. */
 export function reach({ engine: { projects }, project, signal }: Scan, status: number, ...done: ScanStage[]): void {
   signal.throwIfAborted()
   const counters = done.map(stage => [`${stage}_processed`, project.attributes[`${stage}_total`]])
@@ -43,8 +43,8 @@ export function isComplete({ attributes }: Project): boolean {
 }
 
 /**
- * Counts the images of a stage, and tells it at most twice a second; nothing of photographs that join a complete project,
- * or that are on their way into a new one.
+ * Counts the images that a stage has done, and tells pages at most twice a second. It counts nothing while photographs
+ * are added to a complete project, or while a new one is still being copied.
  */
 export function count({ engine: { projects }, project }: Scan, stage: ScanStage) {
   let done = 0
@@ -56,7 +56,7 @@ export function count({ engine: { projects }, project }: Scan, stage: ScanStage)
       timer ??= setTimeout(() => {
         timer = undefined
         const counter = `${stage}_processed` as const
-        // A stage that is taken up again passes over what is done.
+        // After an interruption, a stage skips what is done and may count less. The progress must not go back.
         projects.progress(project, { [counter]: Math.max(done, project.attributes[counter] ?? 0) })
         projects.announce(project)
       }, 500)
@@ -65,7 +65,7 @@ export function count({ engine: { projects }, project }: Scan, stage: ScanStage)
   }
 }
 
-/** Files that are missing say nothing about the photographs while their whole folder is away. */
+/** Interrupts the scan if the project's folder is away. Missing files then do not mean that photographs were deleted. */
 export async function expectFolder({ attributes: { path } }: Project): Promise<void> {
   if (!(await isFolder(path))) throw new Interruption(SCAN_PROBLEMS.folderAway)
 }

@@ -11,12 +11,12 @@ test.concurrent.each([
   [112, 1],
   [3, 10],
   [9, 10],
-])('storm %i of another program leaves each photograph what was decided about it', async (seed, steps) => {
+])('all photographs keep their stars when another program moves many at once (storm %i)', async (seed, steps) => {
   const { faults, isRefused } = await storm(startEngine, seed, steps)
   expect({ faults: [...faults.values()], isRefused }).toEqual({ faults: [], isRefused: false })
 })
 
-test('a photograph whose name another one gets does not leave it the stars of its side file, which follows later', async () => {
+test('a photograph does not get the stars of the side file that the former owner of its name left behind', async () => {
   const engine = await startEngine()
   const shoot = new MarkedShoot(engine, randomFrom(1))
   await shoot.shoot({ count: 4, sideFiles: true })
@@ -32,7 +32,7 @@ test('a photograph whose name another one gets does not leave it the stars of it
   await engine.end()
 })
 
-test('a photograph that gets its former name back has the stars of the side file that comes back with it', async () => {
+test('a photograph that gets its old name back has the stars of the side file that comes back with it', async () => {
   const engine = await startEngine()
   const shoot = new MarkedShoot(engine, randomFrom(1))
   await shoot.shoot({ count: 3, sideFiles: true })

@@ -1,4 +1,4 @@
-// What threads beside the main one do.
+// The functions that run in threads beside the main one.
 
 export { findDrives } from '../drives/findDrives.ts'
 export { readCaptureTimes } from '../pictures/read/captureTimes.ts'

@@ -19,10 +19,10 @@ const apart = [
 ]
 
 test.each([
-  ['of another model is another photograph', { camera: 'Phone', capturedAt: shot.capturedAt + hour }, apart],
-  ['of a second body is another photograph', { serial: '13', capturedAt: shot.capturedAt + hour }, apart],
+  ['from another model is another photograph', { camera: 'Phone', capturedAt: shot.capturedAt + hour }, apart],
+  ['from a second body is another photograph', { serial: '13', capturedAt: shot.capturedAt + hour }, apart],
   [
-    'of the same camera, whose clock was corrected in it alone, stays its other half',
+    'of the same camera stays with it, even if the clock was corrected in only one of them',
     { serial: '12', capturedAt: shot.capturedAt + hour }, // as programs write it
     [{ types: ['JPG', 'NEF', 'xmp'], rating: 4, shows: 'the JPEG' }],
   ],

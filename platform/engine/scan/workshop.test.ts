@@ -1,11 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 
-/** Large pictures are never done. */
+/** Makes large pictures never finish. */
 const quickPicture = (_: unknown, size: number) => (size > 1000 ? new Promise(() => {}) : Promise.resolve('thumbnail'))
 vi.mock('../pictures/pictures.ts', () => ({ quickPicture }))
 beforeAll(() => void vi.stubEnv('QUORRIN_THREADS', '1'))
 
-test('what was looked at last comes next, the rest in its own order', async () => {
+test('the photographs that were viewed last come next, the others in their own order', async () => {
   const { Workshop } = await import('./workshop.ts')
   const workshop = new Workshop()
   const order: string[] = []
@@ -29,7 +29,7 @@ test('a thumbnail does not wait for large pictures', async () => {
   expect(await workshop.quick({ ...wish, size: 160 })).toBe('thumbnail')
 })
 
-test('while an arrow is held, no further photograph is begun', async () => {
+test('no further photograph is begun while an arrow key is held down', async () => {
   vi.useFakeTimers({ toFake: ['performance', 'setTimeout'], now: 1000 })
   const { Workshop } = await import('./workshop.ts')
   const workshop = new Workshop()

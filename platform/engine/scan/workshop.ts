@@ -5,10 +5,10 @@ import { quickPicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureSource, QuickPicture } from '../pictures/types.ts'
 import type * as thread from './thread.ts'
 
-/** Images with the same work to be done on each. */
+/** Images that wait for the same kind of work. */
 interface Batch {
   work: (image: string) => Promise<void>
-  /** What else belongs to the scene of an image, the most wanted first. */
+  /** Returns the other images of the same scene that are still waiting, the most wanted first. */
   unseenBeside?: (image: string) => Iterable<string>
   left: number
   failure?: unknown
@@ -17,7 +17,7 @@ interface Batch {
 interface Request {
   source: PictureSource
   size: number
-  /** It is the picture on the screen. */
+  /** Whether it is the photograph on the screen. */
   isActive: boolean
   wanted: () => boolean
   done: (picture?: QuickPicture | NoPicture) => void
@@ -31,38 +31,45 @@ const CORES = Number(process.env.QUORRIN_THREADS) || availableParallelism()
 
 const LARGEST_THUMB = 320
 
-/** Whoever scrolls on looks at something else. */
+/** Requests within this time belong to the same view. Later ones mean that the photographer has scrolled on. */
 const SAME_LOOK_MS = 500
 
 /**
- * Looks that follow each other as quickly mean that an arrow is held. The window then needs the memory to itself: beside
- * eight photographs that are being read, each picture takes it three times as long.
+ * If the photograph on the screen changes again within this time, an arrow key is held down. No further photographs are
+ * begun then, because each picture takes the window three times as long while eight others are being read.
  */
 const HURRY_MS = 300
 
-/** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
+/**
+ * Decides which photograph is analysed next: the one on the screen, then what was viewed last, each with the rest of
+ * its scene, then all others in the order in which they are shown. Quick pictures for which a page is waiting come
+ * before all of these.
+ */
 export class Workshop {
-  /** Milliseconds that tests make the work on each image longer. */
+  /** Tests use this to make the work on each image longer, in milliseconds. */
   slowness = 0
 
-  /** What was on the screen last, and around it. */
+  /** The photographs that were last on the screen and around it. */
   looksAt: string[] = []
 
   #waiting = new Map<string, Batch>()
-  /** Those that know scenes. */
+  /** The batches that know which images belong to one scene. */
   #batches = new Set<Batch>()
   #inHand = new Set<string>()
-  /** The photograph on the screen, and what the photographer reaches next. */
+  /** The photograph on the screen, and those that the photographer reaches next. */
   #around: string[] = []
-  /** What was shown at a time, the latest at the end; of each the most wanted first. */
+  /** The photographs that were viewed together, the latest at the end. Each list has the most wanted first. */
   #looks: string[][] = []
   #lookedAt = 0
   #hurriesUntil = 0
   #resting: NodeJS.Timeout | undefined
-  /** Thumbnails take a hundredth of a second: they never wait for large pictures. */
+  /** Thumbnails have a queue of their own: they take only 10 ms, and should not wait for large pictures. */
   #thumbs: Queue = { requests: [], making: 0 }
   #previews: Queue = { requests: [], making: 0 }
-  /** First pictures in the making: pages give up requests and ask again, when their window changes for instance. */
+  /**
+   * Quick pictures that are being made. Pages may cancel a request and repeat it, for example when their window
+   * changes.
+   */
   #making = new Map<string, ReturnType<typeof quickPicture>>()
   #lastAsked = 0
   #thread = new Piscina({
@@ -73,7 +80,7 @@ export class Workshop {
     idleTimeout: 10_000,
   })
 
-  /** Does the work on all images, each in its turn; the first failure ends it. */
+  /** Does the work on all images, in the order that `Workshop` decides. The first failure ends it. */
   async forEach(
     images: string[],
     work: Batch['work'],
@@ -101,7 +108,7 @@ export class Workshop {
     return this.#waiting.has(image) || this.#inHand.has(image)
   }
 
-  /** The user looks at the images in this order. */
+  /** Sorts the waiting images by the order in which they are shown. */
   arrange(images: string[]): void {
     for (const image of images) {
       const batch = this.#waiting.get(image)
@@ -110,7 +117,10 @@ export class Workshop {
       this.#waiting.set(image, batch)
     }
   }
-  /** These come next, each with its scene: the photograph on the screen, then what the photographer reaches next. */
+  /**
+   * Puts these images first, each with its scene: the photograph on the screen, then those that the photographer
+   * reaches next.
+   */
   prefer(images: string[]): void {
     const now = performance.now()
     if (now - this.#lookedAt < HURRY_MS) this.#hurriesUntil = now + HURRY_MS
@@ -123,14 +133,17 @@ export class Workshop {
     this.#lookedAt = performance.now()
     if (this.#looks.length > 200) this.#looks.splice(0, 100)
   }
-  /** A page asks for what it shows one by one, the most wanted first. */
+  /** Puts an image first that a page has asked for. Pages ask for one after the other, the most wanted first. */
   alsoPrefer(image: string): void {
     const look = this.#looks.at(-1)
     if (look && performance.now() - this.#lookedAt < SAME_LOOK_MS) look.push(image)
     else this.#look([image])
   }
 
-  /** A first picture for somebody who waits. What was asked last is what the user looks at now. */
+  /**
+   * Makes a quick picture for a page that is waiting. The latest requests come first: they are what the photographer
+   * sees now.
+   */
   quick(request: Omit<Request, 'done'>): Promise<QuickPicture | NoPicture | undefined> {
     const inTheMaking = this.#making.get(nameOf(request))
     if (inTheMaking) return inTheMaking
@@ -145,14 +158,14 @@ export class Workshop {
     return this.#thumbs.making + this.#previews.making
   }
 
-  /** Leaves all cores to the first pictures of a folder that the page is about to show. */
+  /** Waits until the page has its first pictures of a folder, which need all cores. */
   async firstScreen(): Promise<void> {
     const start = performance.now()
     const isAwaited = (now: number) => this.#answered || now < Math.max(start + 400, this.#lastAsked + 150)
     for (let now = start; isAwaited(now) && now < start + 1500; now = performance.now()) await sleep(25)
   }
 
-  /** Long work that is no picture, in a thread beside this one. */
+  /** Runs a long task in another thread. */
   beside<Name extends keyof typeof thread>(
     name: Name,
     input: Parameters<(typeof thread)[Name]>[0],
@@ -169,8 +182,8 @@ export class Workshop {
       }, rest)
       return
     }
-    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of three,
-    // so that while somebody hurries through the images, the cores are theirs.
+    // One image more than there are cores is begun, so that the next is ready when one is done. Each request for a quick
+    // picture takes the place of three images, so that somebody who browses quickly gets all cores.
     while (this.#inHand.size + 3 * this.#answered <= CORES && this.#waiting.size) {
       const image = this.#next()
       const batch = this.#waiting.get(image)!
@@ -204,7 +217,10 @@ export class Workshop {
     }
     return this.#waiting.keys().next().value!
   }
-  /** The image itself, then its scene: that is finished before others are begun, since only then it can be ranked. */
+  /**
+   * Returns the image itself or another one of its scene. A scene is finished before others are begun, so that it can
+   * be ranked.
+   */
   #ofScene(image: string | undefined): string | undefined {
     if (image === undefined || this.#waiting.has(image)) return image
     for (const { unseenBeside } of this.#batches)
@@ -227,7 +243,7 @@ export class Workshop {
   async #answerNext(queue: Queue): Promise<void> {
     if (queue.making === CORES) return
     const active = queue.requests.findLastIndex(({ isActive }) => isActive)
-    const [request] = queue.requests.splice(active, 1) // -1: the last one
+    const [request] = queue.requests.splice(active, 1) // -1 takes the last one
     if (!request) return
     queue.making++
     request.done(request.wanted() ? await this.#make(request) : undefined)
