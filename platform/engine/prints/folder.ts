@@ -10,23 +10,23 @@ import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match
 import { asStamp, isAsRead, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
 import { findSavedAnew } from './savedAnew.ts'
 
-/** A photograph of a folder, and which image it is. The images are named by their ids. */
+/** A photograph of a folder, with the id of its image. */
 export interface FoundPhotograph extends Shot {
-  /** Missing for a new one. */
+  /** The id of its image; undefined for a new photograph. */
   image?: string
-  /** What was decided about these holds for it: their files came to it, or they were copies. */
+  /** Images that are one with it now: it takes over their stars. Their files have joined it, or they were copies. */
   joined?: string[]
-  /** The image whose RAW file or JPEG it is. */
+  /** The image that has the other file of its pair, RAW or JPEG. */
   half?: string
-  /** What is to be noted of its files, if that has changed. */
+  /** The new notes of its files, if they have changed. */
   stamp?: string
-  /** The size and time of its side file, which still has its former name. */
+  /** The size and time of its side file, if that still has the old name. */
   sideFileLeft?: string
 }
 type Where = Record<'database' | 'project' | 'folder', string>
 export type Known = KnownPhotograph & Pick<ImageRow, 'types' | 'stamp' | 'model' | 'serial'>
 
-/** Returns which images the photographs of a folder are. For a thread of its own. */
+/** Returns the photographs of a folder, each with its image. This runs in a thread of its own. */
 export async function findPhotographs({
   shots,
   trusting,
@@ -57,7 +57,7 @@ export async function findPhotographs({
   }))
 }
 
-/** Returns the photographs of a shoot as they were noted last. */
+/** Returns the known photographs of a shoot, as the last scan has noted them. */
 export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
   const prints = Map.groupBy(
     snapshot<{ image: string; print: string }>(
@@ -85,10 +85,13 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
 export interface Noted {
   /** Notes of files, keyed by their paths. */
   notes: Map<string, Note>
-  /** Where the shoot around lies, if its prints are known: what has another name or time there may be one of them. */
+  /**
+   * Folders of shoots that contain this folder and have prints. A file with an unknown name or time may be one of their
+   * photographs.
+   */
   shoots: string[]
 }
-/** What is noted of all shoots below a folder, or around it. */
+/** Returns the notes of all shoots whose folders are inside this one, or contain it. */
 export function notedBelow(database: string, folder: string): Noted {
   const noted: Noted = { notes: new Map(), shoots: [] }
   const shoots = snapshot<{ id: string; path: string }>(
@@ -110,7 +113,10 @@ export function notedBelow(database: string, folder: string): Noted {
   return noted
 }
 
-/** Notes what lies in a folder. Only files that have changed are read; those that have gone since they were listed are left out. */
+/**
+ * Returns the notes of all photographs in a folder. Reads only changed files, and leaves out those that are gone by
+ * now.
+ */
 export async function notesIn(folder: string, shots: Shot[], known: Known[], trusting = false): Promise<FoundFiles[]> {
   const byPath = Map.groupBy(known, ({ path }) => path)
   const found = shots.map((shot): FoundFiles => ({ ...shot, notes: {} }))
@@ -125,7 +131,10 @@ export async function notesIn(folder: string, shots: Shot[], known: Known[], tru
   return found.filter(({ notes }) => Object.keys(notes).length)
 }
 
-/** Another program may move photographs while they are looked at: one that was seen at two places may be no copy. */
+/**
+ * Removes notes of files that were seen at two paths but are gone from one: another program has moved them, they are no
+ * copies.
+ */
 async function forgetMoved(folder: string, found: FoundFiles[]): Promise<void> {
   const files = found.flatMap(({ path, notes }) =>
     Object.entries(notes).map(([type, note]) => ({ path, notes, type, key: keyOf(note) })),
@@ -137,8 +146,8 @@ async function forgetMoved(folder: string, found: FoundFiles[]): Promise<void> {
 }
 
 /**
- * Returns the new stamp of a photograph, if it has changed. What was read of files that only got another name or extension, or
- * another time from the clock, still holds.
+ * Returns the new stamp of a photograph, if it has changed. Metadata that were read from a file stay valid if it only
+ * got another name or extension, or another time because the clock was changed.
  */
 function changedStamp({ notes: before, stamp }: Known, now: Notes, savedAnew: string[] = []): string | undefined {
   const notes = Object.entries(before).map(([type, note]) => {

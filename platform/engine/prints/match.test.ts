@@ -3,7 +3,10 @@ import { DELETED } from '../records/images.ts'
 import { type KnownPhotograph, matchPhotographs } from './match.ts'
 import { keyOf, type Notes } from './notes.ts'
 
-/** "a" is the print of a file, "a 9" also tells its size; "9:5" is the size and time of a file without a print. */
+/**
+ * Makes notes from texts: "a" is the print of a file, "a 9" has its size, too. "9:5" is the size and time of a file
+ * without a print.
+ */
 const notesOf = (files: Record<string, string>): Notes =>
   Object.fromEntries(
     Object.entries(files).map(([type, file]) => {

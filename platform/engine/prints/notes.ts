@@ -3,17 +3,20 @@ import { stat } from '../../disk.ts'
 import { clockShift, isSameFile } from '../../stamp.ts'
 import { type FileLook, lookInto } from './print.ts'
 
-/** What is known of a photograph's file. Its print finds it wherever it lies; the rest says whether that has to be read again. */
+/**
+ * What is known about a photograph's file. It is recognised by its print. The other values tell whether it has to be
+ * read again.
+ */
 export interface Note {
   size: number
   mtimeMs: number
-  /** When the file was last changed, new names included. */
+  /** When the file was last changed in any way. A new name counts, too. */
   ctimeMs: number
   /** When the file was created. Only known of files that were just looked at. */
   birthtimeMs?: number
   /** '' for a picture without a print; undefined while the file cannot be read. */
   print?: string
-  /** How many bytes follow from the beginning of the picture's data: metadata lie before them. */
+  /** The size of the file from where the picture's data begin. Metadata come before them, so they don't count. */
   rest?: number
 }
 /** The notes of a photograph's files, keyed by extension. */
@@ -49,23 +52,24 @@ type Facts = Pick<Stats, 'size' | 'mtimeMs' | 'ctimeMs'>
 export const hasChanged = (note: Note | undefined, now: Facts): boolean =>
   note?.size !== now.size || note.mtimeMs !== Math.round(now.mtimeMs) || note.ctimeMs !== Math.round(now.ctimeMs)
 
-/** Returns the note of a file to which this program has just given another name: that counts as its last change. */
+/** Returns the new note of a file that this program has just renamed, which changes its `ctimeMs`. */
 export const movedNote = (note: Note, now: Facts): Note =>
   hasChanged({ ...note, ctimeMs: Math.round(now.ctimeMs) }, now) || note.print === undefined
     ? note
     : { ...note, ctimeMs: Math.round(now.ctimeMs) }
 
-/** Cards, sticks and some networks do not tell the last change: there another file can have the same size and times. */
+/** Whether the disk tells when a file was last changed. Cards, sticks and some networks do not. */
 const tellsChanges = ({ mtimeMs, ctimeMs }: Facts) => Math.round(ctimeMs) > Math.round(mtimeMs)
 
 /**
- * Returns the note of a file as it is now, or undefined where there is none. A file that has not changed since `before` is not
- * read. `trusting`: nor is one whose disk does not tell its last change.
+ * Returns the current note of a file, or undefined if there is none. Does not read a file that is unchanged since
+ * `before`. If its disk does not tell the last change, another file could have the same size and time, so it is read,
+ * except with `trusting`.
  */
 export async function noteAt(path: string, before?: Note, trusting = false): Promise<Note | undefined> {
   const facts = await stat(path).catch(() => undefined)
   if (!facts) return undefined
-  const isRead = before?.print !== undefined // else another program may have held it, or it has come from its cloud since
+  const isRead = before?.print !== undefined // if not, another program held it, or it was only in a cloud
   if (isRead && !hasChanged(before, facts) && (trusting || tellsChanges(facts))) return before
   const found = await lookInto(path).catch(
     (error): FileLook | undefined => (error.code === 'ENOENT' ? undefined : facts), // it cannot be read just now
@@ -81,11 +85,11 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
 
 // ------------------------------------------------------------------------------------------ comparing notes
 
-/** Whether two notes are of one photograph, whatever was written into its file. */
+/** Whether two notes are of the same photograph. Changed metadata make no difference. */
 export const isSamePhotograph = (one: Note, other: Note): boolean =>
   one.print && other.print ? one.print === other.print : isSameFile(one, other)
 
-/** Throws if another photograph lies at a path than the one that was noted in `stamp`. */
+/** Throws if the file is another photograph than the one in `stamp`. */
 export async function expectPhotograph(file: string, stamp: string | undefined): Promise<void> {
   const [before] = stamp ? Object.values(notesOf({ stamp })) : []
   const now = before && (await noteAt(file, before))
@@ -93,19 +97,21 @@ export async function expectPhotograph(file: string, stamp: string | undefined):
     throw Object.assign(new Error(`Another file lies at ${file}`), { code: 'ECHANGED' })
 }
 
-/** Whether nothing was written into a file since it was noted. Its time may be another one after the clocks were changed. */
+/** Whether nothing was written into a file since it was noted. Its time may differ because the clocks were changed. */
 export const isUnwritten = (before: Note, now: Note): boolean =>
   isSamePhotograph(before, now) && isSameFile(before, now)
 
-/** Whether what was read of a file still holds. Stars may have been written into it a moment later. */
+/**
+ * Whether the metadata that were read from a file are still valid. Stars may have been written into it a moment later.
+ */
 export const isAsRead = (before: Note, now: Note): boolean =>
   isUnwritten(before, now) &&
   clockShift(before.mtimeMs, now.mtimeMs) === now.mtimeMs - before.mtimeMs &&
   !(before.print === undefined && now.print !== undefined) // another program held it: nothing could be read
 
 /**
- * Returns the note of a photograph that another program has saved anew: its print tells whose it is, and its impossible time
- * lets the file be read again.
+ * Returns the note of a photograph that another program has saved again. It keeps its print, so that it is recognised,
+ * and gets an impossible time, so that its file is read again.
  */
 export const unread = (note: Note): Note => ({ ...note, mtimeMs: 0, rest: undefined })
 
@@ -113,6 +119,6 @@ export const unread = (note: Note): Note => ({ ...note, mtimeMs: 0, rest: undefi
 export const isSamePicture = (one: Note, other: Note): boolean =>
   !!one.print && one.print === other.print && one.rest === other.rest
 
-/** Returns by what a photograph is found among others: its print, or its size and time where it has none. */
+/** Returns the text by which a photograph is recognised: its print, or its size and time if it has none. */
 export const keyOf = ({ print, size, mtimeMs }: Note): string => print || sizeAndTime({ size, mtimeMs })
 export const sizeAndTime = ({ size, mtimeMs }: Pick<Note, 'size' | 'mtimeMs'>): string => `${size}:${mtimeMs}`

@@ -23,17 +23,17 @@ const write = async (name: string, content: Buffer) => {
 const printOf = async (name: string, content: Buffer) => (await lookInto(await write(name, content))).print
 
 const size = { width: 1200, height: 800 }
-/** No two have the same noise, as in a camera. */
+/** Makes a photograph with its own noise, as from a camera. */
 const grain = (sigma = 5, mean = 120) =>
   sharp({ create: { ...size, channels: 3, background: '#000', noise: { type: 'gaussian', mean, sigma } } })
 const jpeg = (picture: Sharp, options: JpegOptions = {}) => picture.jpeg({ quality: 92, ...options }).toBuffer()
 const sensor = () => randomBytes(600_000)
 
-test('a photograph keeps its print whatever other programs write into its file, and no other exposure has it', async () => {
+test('a photograph keeps its print when other programs write into its file, and no other exposure has the same', async () => {
   const previews = [await photograph('people-1.jpg'), await photograph('bowl.jpg')] as const
   const kinds = {
     ...cameraFiles,
-    JPG: (picture: Buffer, preview: Buffer) => Buffer.concat([picture, preview]), // larger previews lie behind the end
+    JPG: (picture: Buffer, preview: Buffer) => Buffer.concat([picture, preview]), // larger previews come after the picture
   }
   const all = Object.entries(kinds).map(async ([type, make]) => {
     const [one, other] = type === 'JPG' ? [await jpeg(grain()), await jpeg(grain())] : [sensor(), sensor()]
@@ -78,7 +78,7 @@ test('photographs with the same border, as from a photo booth, have prints of th
   }
 })
 
-test('it does not matter in which order a program lays out a DNG file, nor its order of bytes', async () => {
+test('the print of a DNG file does not depend on the order of its parts or its bytes', async () => {
   const tiles = Array.from({ length: 40 }, () => randomBytes(15_001))
   const main: Directory = [
     [0xfe, 0],
@@ -99,7 +99,7 @@ test('it does not matter in which order a program lays out a DNG file, nor its o
   expect(prints[0]).not.toBe('')
 })
 
-test('what many photographs have in common is no print: a white sky, the dark before a lens cap', async () => {
+test('a white sky or a lens cap, which many photographs have in common, makes no print', async () => {
   const white = { ...size, height: 600, channels: 3, background: '#fff' } as const
   const underWhite = async (options?: JpegOptions) =>
     jpeg(
@@ -120,7 +120,7 @@ test('what many photographs have in common is no print: a white sky, the dark be
   }
   expect(await printOf('cap.jpg', await jpeg(sharp({ create: { ...white, width: 3000, height: 2000 } })))).toBe('')
 
-  /** Values of 14 bits in 16, as some cameras leave them. */
+  /** Makes values of 14 bits in 16, as some cameras write them. */
   const values = (value: () => number) => {
     const data = Buffer.alloc(600_000)
     for (let at = 0; at < data.length; at += 2) data.writeUInt16LE(Math.round(value()), at)
@@ -136,7 +136,7 @@ test('what many photographs have in common is no print: a white sky, the dark be
   expect(new Set(['', await printOf('a.arw', night()), await printOf('b.arw', night())]).size).toBe(3)
 })
 
-test('photographs without one are told by other things', async () => {
+test('files without a picture have no print', async () => {
   const none = {
     'old.crw': await photograph('raw/head.crw'),
     'empty.jpg': Buffer.alloc(0),
@@ -147,7 +147,7 @@ test('photographs without one are told by other things', async () => {
   await expect(lookInto(join(folder, 'gone.jpg'))).rejects.toMatchObject({ code: 'ENOENT' })
 })
 
-test('a file that is still being copied has its own print or none', async () => {
+test('a file that is still being copied has the right print or none', async () => {
   for (const [type, make] of Object.entries({ ...cameraFiles, JPG: (picture: Buffer, _: Buffer) => picture })) {
     const whole = make(type === 'JPG' ? await jpeg(grain(40)) : sensor(), Buffer.alloc(50_000, 1))
     const print = await printOf('whole', whole)
@@ -155,14 +155,14 @@ test('a file that is still being copied has its own print or none', async () => 
     for (let part = 0; part < 1; part += 0.073) {
       const arrived = whole.subarray(0, whole.length * part)
       found.add(await printOf('cut off', arrived))
-      // Some programs give the copy its size at once.
+      // Some programs give a copy its full size at the beginning.
       found.add(await printOf('with a hole', Buffer.concat([arrived, Buffer.alloc(whole.length - arrived.length)])))
     }
     expect([...found].sort(), type).toEqual(['', print])
   }
 })
 
-test('damaged heads lead nowhere, and soon', async () => {
+test('reading a damaged file ends soon', async () => {
   let random = 1
   const next = (below: number) => {
     random = (Math.imul(random, 1664525) + 1013904223) >>> 0
@@ -176,12 +176,12 @@ test('damaged heads lead nowhere, and soon', async () => {
         damaged[next(count % 2 ? 300 : 14_000)] = [0, 1, 255, next(256)][next(4)]!
       const start = process.cpuUsage()
       expect(await printOf('damaged', damaged), type).toMatch(/^([\w-]{22})?$/)
-      expect(process.cpuUsage(start).user, type).toBeLessThan(2_000_000) // of its own: others may be busy, too
+      expect(process.cpuUsage(start).user, type).toBeLessThan(2_000_000) // not the time of other processes
     }
   }
 })
 
-test('one that could not be read is read as soon as it can be, though nothing has changed', async () => {
+test('a file that could not be read is read as soon as possible, though it has not changed', async () => {
   const file = await write('held.jpg', await jpeg(grain()))
   await utimes(file, 1, 1)
   const { print, ...noted } = (await noteAt(file))!
@@ -194,7 +194,7 @@ afterEach(() => {
   Object.defineProperty(process, 'platform', { value: platform })
 })
 
-test('nothing is fetched from a cloud to be read; small files take no room on Windows', async () => {
+test('no file is downloaded from a cloud, but small files, which take no space on Windows, are read', async () => {
   const [away, small] = [join(folder, 'away.jpg'), join(folder, 'small.jpg')]
   for (const [file, length] of [
     [away, 8_000_000],
@@ -204,7 +204,7 @@ test('nothing is fetched from a cloud to be read; small files take no room on Wi
     await handle.truncate(length)
   }
   const { size, mtimeMs, ctimeMs } = await stat(away)
-  expect((await lookInto(away)).print).toBe('') // some disks of Linux tell no room at all
+  expect((await lookInto(away)).print).toBe('') // some disks on Linux never tell the space
   for (const value of ['darwin', 'win32']) {
     Object.defineProperty(process, 'platform', { value })
     expect(await lookInto(away)).toEqual({ size, mtimeMs, ctimeMs, print: undefined })

@@ -7,26 +7,29 @@ import { findData, sizeOf } from '../pictures/read/data.ts'
 import { type Read, readerOf } from '../pictures/read/reader.ts'
 import type { ByteRange } from '../pictures/types.ts'
 
-/** What the opened file told while its print was read: never facts from an earlier look. Milliseconds, as `stat` has them. */
+/**
+ * The print of a file, and its size and times at the moment when the print was read. Times are in milliseconds, as in
+ * `stat`.
+ */
 export interface FileLook {
   size: number
   mtimeMs: number
   ctimeMs: number
-  /** '' where the picture has none; missing where nothing of it may be read. */
+  /** '' if the picture has no print; undefined if the file must not be read now. */
   print?: string
-  /** How much of the file follows from where the picture's data begin: metadata lie before these. */
+  /** The size of the file from where the picture's data begin, after its metadata. */
   rest?: number
 }
 
 /**
- * Throws as `open` does where the file is gone or refused. Reads nothing of a file whose data lie in a cloud only: then
- * `print` is undefined.
+ * Reads the print of a file. Throws, as `open` does, if the file is missing or locked. Does not read files that are
+ * only in a cloud: their `print` is undefined.
  */
 export async function lookInto(path: string): Promise<FileLook> {
   const away = await inCloud(path)
   if (away) return { size: away.size, mtimeMs: away.mtimeMs, ctimeMs: away.ctimeMs }
   await using file = await open(path)
-  const { size, mtimeMs, ctimeMs } = await file.stat() // before it is read: what changes meanwhile has another time then
+  const { size, mtimeMs, ctimeMs } = await file.stat() // before reading, so that later changes have another time
   const read = bounded(readerOf(file), size)
   try {
     const parts = await findData(read)
@@ -34,14 +37,14 @@ export async function lookInto(path: string): Promise<FileLook> {
     const rest = size - parts[0].start
     return { size, mtimeMs, ctimeMs, print: await printOf(read, parts, rest), rest }
   } catch (error) {
-    if (error instanceof RangeError) return { size, mtimeMs, ctimeMs, print: '' } // a damaged head leads out of the file
+    if (error instanceof RangeError) return { size, mtimeMs, ctimeMs, print: '' } // a damaged file points behind its end
     throw error
   }
 }
 
 /**
- * Facts of a file whose data lie in a cloud only: a Mac would fetch them as soon as it is opened. None keeps files back on
- * Linux, where some disks never tell their room.
+ * Returns the facts of a file if its data are only in a cloud, otherwise undefined. A Mac would download it as soon as
+ * it is opened. On Linux, no cloud does this, and some disks never tell how much space a file takes.
  */
 export async function inCloud(path: string): Promise<Stats | undefined> {
   if (process.platform === 'linux') return undefined
@@ -49,27 +52,32 @@ export async function inCloud(path: string): Promise<Stats | undefined> {
   return facts.size > SMALL && facts.blocks === 0 ? facts : undefined
 }
 
-/** Windows keeps the smallest files in its list of files, where they take no room of their own. */
+/** Windows stores smaller files in its list of files, so they take no space of their own. */
 const SMALL = 4096
 
 const PIECE = 8 * 1024
-/** Of pieces that lie apart, as in a RAW file: it tells how long its data are. */
+/** The most pieces that are read from a RAW file. They are spread over its data, as it tells how long these are. */
 const MOST_PIECES = 32
-/** Of a JPEG, which does not. */
+/** How far a JPEG is read, which does not tell how long its data are. */
 const FARTHEST = 1 << 20
-/** Of what cannot be packed: that much no two exposures have in common. */
+/**
+ * The bytes of noise, which cannot be compressed, that are enough for a print. No two exposures have so many in common.
+ */
 const ENOUGH = 2048
 /**
- * A white sky and a lens cap leave next to nothing once they are packed, and are the same in many photographs. Darkness has
- * noise enough in a RAW file, if only in the last bits of each value.
+ * Returns how much noise a piece of the picture has: its size when it is compressed. A white sky or a lens cap has
+ * almost none, and looks the same in many photographs. In a RAW file, even darkness has enough, if only in the last
+ * bits of each value.
  */
 function noiseIn(piece: Buffer): number {
-  const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // some programs give copies their size at once
+  const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // the rest of a copy may still be missing
   return isUnfinished ? 0 : deflateRawSync(piece, { level: 1 }).length - piece.length / 16
 }
 const NOTHING = Buffer.alloc(32)
 
-/** Reads on until there is noise enough: mostly the first piece has it. */
+/**
+ * Reads pieces of the picture until they have enough noise, and returns their hash. Mostly, the first piece is enough.
+ */
 async function printOf(read: Read, parts: ByteRange[], rest: number): Promise<string> {
   const size = sizeOf(parts)
   const isJpeg = size === Number.POSITIVE_INFINITY
@@ -81,7 +89,7 @@ async function printOf(read: Read, parts: ByteRange[], rest: number): Promise<st
     const picture = end < 0 ? data : data.subarray(0, end)
     for (let at = 0; at < picture.length; at += PIECE) {
       const piece = picture.subarray(at, at + PIECE)
-      if (piece.length < PIECE && end < 0) return '' // the rest of it may still be on its way
+      if (piece.length < PIECE && end < 0) return '' // the file may still be being copied
       const found = noiseIn(piece)
       if (found <= 0) continue
       held.push(piece)
@@ -97,11 +105,11 @@ async function printOf(read: Read, parts: ByteRange[], rest: number): Promise<st
 }
 
 /**
- * Returns a piece from further inside a JPEG, or all that is left of a small one: photographs from a photo booth begin with
- * the same border. Returns undefined while the file is still being copied.
+ * Returns a piece from further inside a JPEG, or the whole rest of a small one, because all photographs from a photo
+ * booth begin with the same border. Returns undefined while the file is still being copied.
  */
 async function readLater(read: Read, parts: ByteRange[], from: number, rest: number): Promise<Buffer | undefined> {
-  // In a small file the place may lie behind the picture, in a preview or what another program has added.
+  // In a small file, that piece could come after the picture: in a preview, or in data that another program has added.
   if (rest > 2 * MB) {
     const piece = await readFrom(read, parts, from + LATER, PIECE)
     return noiseIn(piece) > 0 ? piece : undefined
@@ -129,7 +137,7 @@ function placesIn(size: number): ByteRange[] {
   return places
 }
 
-/** As if the parts lay one behind the other: programs that write a file anew may move them. */
+/** Reads from the parts as if they followed each other. Programs that save a file again may move them. */
 async function readFrom(read: Read, parts: ByteRange[], from: number, length: number): Promise<Buffer> {
   const found: Buffer[] = []
   let [skipped, missing] = [from, length]
@@ -147,7 +155,7 @@ async function readFrom(read: Read, parts: ByteRange[], from: number, length: nu
   return found.length === 1 ? found[0]! : Buffer.concat(found)
 }
 
-/** Damaged files lead anywhere, and on and on. */
+/** Limits how often and where a file is read, because damaged files can point anywhere, and in circles. */
 function bounded(read: Read, size: number): Read {
   let left = MOST_READS
   return (position, length) =>

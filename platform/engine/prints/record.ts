@@ -1,19 +1,22 @@
 import type { Database } from '../records/database.ts'
 import { keyOf, type Notes } from './notes.ts'
 
-/** The photograph is found by these from now on, also by those that it had before. */
+/** Saves the prints of a photograph's files. It keeps its earlier prints, and is recognised by any of them. */
 export function notePrints(database: Database, image: string, notes: Notes): void {
   for (const note of Object.values(notes))
     if (note.print !== undefined)
       database.run('insert or ignore into prints (image, print) values (?, ?)', image, keyOf(note))
 }
 
-/** A photograph that has all prints of another one: its copy, or its other half. */
+/** Gives a photograph all prints of another one, because it is its copy or the other file of its pair. */
 export function sharePrints(database: Database, from: string, to: string): void {
   database.run('insert or ignore into prints (image, print) select ?, print from prints where image = ?', to, from)
 }
 
-/** Two halves came together: one of them is the photograph now, also for pages that have not heard of it yet. */
+/**
+ * Merges an image into another one, because their RAW file and JPEG are together again. Pages may use the old id for a
+ * while.
+ */
 export function becomeOne(database: Database, from: string, to: string): void {
   database.run('delete from prints where image = ?', from)
   database.run('insert or ignore into prints (image, print) values (?, ?)', to, from)
