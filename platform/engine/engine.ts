@@ -7,7 +7,7 @@ import { Catalogs } from './catalogs/catalogs.ts'
 import { ScreenColours } from './develop/screen.ts'
 import { Drives } from './drives/drives.ts'
 import { Events } from './events.ts'
-import type { HandTasks } from './files/hand/tasks.ts'
+import type { FileWorkerTasks } from './files/fileWorker/tasks.ts'
 import { resumePlans } from './files/resume.ts'
 import type { Copier, CopierTasks } from './ingest/copier/tasks.ts'
 import { Ingests } from './ingest/ingests.ts'
@@ -50,8 +50,8 @@ export async function createEngine(options: Options): Promise<Engine> {
     drives: new Drives(events, () => workshop.beside('findDrives', undefined)),
     duplicates: new Duplicates(database, events),
     events,
-    hand: new TaskProcess<HandTasks>(new URL('files/hand/hand.ts', import.meta.url), {
-      HAND_LOCK: `${options.database}-hand`,
+    fileWorker: new TaskProcess<FileWorkerTasks>(new URL('files/fileWorker/fileWorker.ts', import.meta.url), {
+      WORKER_LOCK: `${options.database}-fileWorker`,
     }),
     previews: new Previews(options),
     projects: new Projects(database, events),
@@ -67,7 +67,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)
   const copierFor = (lock: string) =>
-    new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
+    new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { WORKER_LOCK: lock })
   const cards = copierFor('')
   tools.drives.changed = () => {
     scans.lookAtAll()

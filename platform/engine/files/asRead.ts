@@ -17,9 +17,9 @@ export function stampAsRead(image: Pick<ImageRow, 'types' | 'stamp'>, type: stri
  * photographer and has the folder scanned again. Then the photographer can try once more. Call it in the project's turn.
  */
 export async function findChanged(engine: FileToolsAndScans, project: Project, images: string[]): Promise<Set<string>> {
-  const { database, hand } = engine
+  const { database, fileWorker } = engine
   const where = { database: database.file, project: project.id, folder: project.attributes.path }
-  const changed = new Set(await hand.run('findChanged', where, images))
+  const changed = new Set(await fileWorker.run('findChanged', where, images))
   if (changed.size) tellChanged(engine, project, changed.size)
   return changed
 }

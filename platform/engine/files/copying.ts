@@ -5,8 +5,8 @@ import { isFolder } from '../../files.ts'
 import { sharePrints } from '../prints/record.ts'
 import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
-import type { CopiedImage } from './hand/copying.ts'
-import type { Place } from './hand/places.ts'
+import type { CopiedImage } from './fileWorker/copying.ts'
+import type { Place } from './fileWorker/places.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import type { FileTools } from './tools.ts'
 
@@ -35,7 +35,7 @@ export async function copyImages(
   project: Project,
   images: Wanted[],
 ): Promise<{ copies: Record<string, string>; failed: Record<string, string> }> {
-  const { database, hand } = tools
+  const { database, fileWorker } = tools
   const folder = project.attributes.path
   const wanted = images.map(
     ({ id, from, path, types, besides }): Copying => ({
@@ -55,7 +55,7 @@ export async function copyImages(
   enterStep(database, plan, 'copy')
   try {
     const files = wanted.map((one, at) => filesToCopy(folder, one, images[at]!.isThere))
-    const failures = await hand.run('copyFiles', files)
+    const failures = await fileWorker.run('copyFiles', files)
     const arrived = wanted.filter(({ id }) => !failures.has(id))
     await joinProject(tools, project, arrived, plan)
     const failed = wanted.flatMap(({ image, id }) => {
@@ -74,11 +74,11 @@ export async function copyImages(
 
 /** Finishes copying that was interrupted. Files that have already arrived stay. */
 export async function resumeCopying(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
-  const { database, hand } = tools
+  const { database, fileWorker } = tools
   if (!(await isFolder(folder))) return
   const wanted = [...partsOf<Copying>(database, plan)]
   try {
-    const failures = await hand.run(
+    const failures = await fileWorker.run(
       'copyFiles',
       wanted.map(one => filesToCopy(folder, one, true)),
     )

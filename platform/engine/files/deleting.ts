@@ -8,7 +8,7 @@ import { keepLeftImages } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
 import { findChanged } from './asRead.ts'
-import type { Leaving } from './hand/deleting.ts'
+import type { Leaving } from './fileWorker/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, CHANGED, type Failure } from './problems.ts'
 import { asFile } from './resource.ts'
@@ -48,14 +48,14 @@ export async function deleteImages(
   ids: string[],
   noted = () => {},
 ): Promise<Deletion> {
-  const { database, hand } = engine
+  const { database, fileWorker } = engine
   const folder = project.attributes.path
   // Another photograph may have the path of one that is already gone.
   const columns = 'images.id, images.path, types, stamp, gone'
   const images = findImages(database, ids, columns).filter(({ gone }) => !gone)
   const others = typesOfOthers(database, ids)
   const wanted = images.map(({ id, path, types, stamp }) => ({ id, path, types, stamp, others: others.get(id) }))
-  const found = await hand.run('findFiles', folder, wanted)
+  const found = await fileWorker.run('findFiles', folder, wanted)
   if (!found) {
     const away: Failure = { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
     return { deleted: [], errors: images.map(({ id }) => asError(id, 'image', away)) }
@@ -96,11 +96,11 @@ async function carryOut(
   project: Project,
   again = false,
 ): Promise<Deletion> {
-  const { database, hand } = tools
+  const { database, fileWorker } = tools
   const leaving = [...partsOf<Leaving[]>(database, plan)].flat()
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
   const failed = new Map(
-    await hand
+    await fileWorker
       .run('deleteFiles', folder, files, again)
       .catch(error => stillThere(tools, folder, leaving, files, error)),
   )
@@ -136,14 +136,14 @@ async function carryOut(
  * that they could not be deleted, so no later start of the engine may delete them.
  */
 async function stillThere(
-  { hand }: FileTools,
+  { fileWorker }: FileTools,
   folder: string,
   leaving: Leaving[],
   files: DoomedFile[],
   error: unknown,
 ): Promise<[path: string, Failure][]> {
   const unknown = leaving.map(({ id, path }) => ({ id, path, types: '[]', stamp: null }))
-  const found = await hand.run('findFiles', folder, unknown).catch(() => null)
+  const found = await fileWorker.run('findFiles', folder, unknown).catch(() => null)
   const lying = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
   const left = found ? files.filter(({ id, type }) => lying.has(`${id} ${type}`)) : files
   return left.map(({ path }) => [path, asFailure(error)])

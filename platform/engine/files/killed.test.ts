@@ -52,9 +52,11 @@ async function killOnce(hasBegun: (names: string[]) => boolean, work: Promise<un
 }
 
 /** Kills the file worker, but not the engine. */
-function killHand(): void {
-  const hand = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/hand/hand.ts'], { encoding: 'utf8' })
-  process.kill(Number(hand), 'SIGKILL')
+function killFileWorker(): void {
+  const fileWorker = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/fileWorker/fileWorker.ts'], {
+    encoding: 'utf8',
+  })
+  process.kill(Number(fileWorker), 'SIGKILL')
 }
 
 test('an engine that is killed during a renaming leaves all files with new names, or all with old ones', async () => {
@@ -84,7 +86,7 @@ test('an engine that is killed during a deletion moves the rest to the trash aft
 test('an engine that is killed during a deletion keeps the rest if photographs were put back from the trash', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images } }).catch(() => {})
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
-  killHand()
+  killFileWorker()
   await engine.kill()
   await deleting
   for (const name of await engine.trash()) {
@@ -108,7 +110,7 @@ test('photographs that were to be deleted as the program quits are gone after it
 test('photographs that are left when the file worker is killed come back, and no later start deletes them', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
-  killHand()
+  killFileWorker()
   const { status, body } = await deleting
   const left = await names()
   expect([status, body.errors?.length]).toEqual([207, left.length - files.length])

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as disk from '../../disk.ts'
 import type { TaskProcess } from '../../taskProcess.ts'
 import { Database } from '../records/database.ts'
-import { type HandTasks, handTasks } from './hand/tasks.ts'
+import { type FileWorkerTasks, fileWorkerTasks } from './fileWorker/tasks.ts'
 import { beginPlan, enterStep, keepParts, plansLeft } from './plans.ts'
 import { renameFiles, resumeRenaming } from './renaming.ts'
 
@@ -48,16 +48,16 @@ const at = (name: string) => join(folder, name)
 const plans = () => plansLeft(database, 'shoot')
 /** Does what another program does after the names were checked. */
 let meanwhile = async () => {}
-const hand = {
-  async run(name: keyof HandTasks, ...args: never[]) {
+const fileWorker = {
+  async run(name: keyof FileWorkerTasks, ...args: never[]) {
     if (name === 'moveFiles') await meanwhile()
-    return await (handTasks[name] as (...args: never[]) => unknown)(...args)
+    return await (fileWorkerTasks[name] as (...args: never[]) => unknown)(...args)
   },
-} as Pick<TaskProcess<HandTasks>, 'run'>
-const resume = () => resumeRenaming({ database, hand }, plans()[0]!, folder).catch(() => {})
+} as Pick<TaskProcess<FileWorkerTasks>, 'run'>
+const resume = () => resumeRenaming({ database, fileWorker }, plans()[0]!, folder).catch(() => {})
 const rename = (names: Record<string, string>) =>
   renameFiles(
-    { database, hand },
+    { database, fileWorker },
     { id: 'shoot', folder },
     Object.entries(names).map(([from, path]) => ({ id: from, from, path })),
   )

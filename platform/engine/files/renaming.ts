@@ -1,12 +1,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { typesOfOthers } from '../records/images.ts'
 import { whileMoving } from './atRest.ts'
-import type { Move, Part, Wanted } from './hand/renaming.ts'
+import type { Move, Part, Wanted } from './fileWorker/renaming.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, type Failure } from './problems.ts'
 import type { FileTools } from './tools.ts'
 
-type Renamer = Pick<FileTools, 'database' | 'hand'>
+type Renamer = Pick<FileTools, 'database' | 'fileWorker'>
 
 const IMAGES_IN_PART = 250
 
@@ -23,7 +23,7 @@ export async function renameFiles(
   { id: project, folder }: { id: string; folder: string },
   wanted: Wanted[],
 ): Promise<Failure | undefined> {
-  const { database, hand } = tools
+  const { database, fileWorker } = tools
   const plan = beginPlan(database, 'rename', project, folder)
   const parts: string[] = []
   const images = wanted.map(({ id }) => id)
@@ -33,7 +33,7 @@ export async function renameFiles(
   await keepParts(database, plan, parts)
   return await whileMoving(images, async () => {
     try {
-      const planned = await hand.run('planMoves', { database: database.file, plan: plan.id, folder })
+      const planned = await fileWorker.run('planMoves', { database: database.file, plan: plan.id, folder })
       if (planned.failure) {
         dropPlan(database, plan)
         return planned.failure
@@ -64,13 +64,13 @@ export async function resumeRenaming(tools: Renamer, plan: Plan, folder: string)
   await finish(tools, plan, folder)
 }
 
-async function move({ database, hand }: Renamer, { id }: Plan, folder: string, step: Move, again = false) {
-  await hand.run('moveFiles', { database: database.file, plan: id, folder, step, again })
+async function move({ database, fileWorker }: Renamer, { id }: Plan, folder: string, step: Move, again = false) {
+  await fileWorker.run('moveFiles', { database: database.file, plan: id, folder, step, again })
 }
 
-async function finish({ database, hand }: Renamer, plan: Plan, folder: string): Promise<void> {
+async function finish({ database, fileWorker }: Renamer, plan: Plan, folder: string): Promise<void> {
   const where = { database: database.file, plan: plan.id, folder }
-  const stamps = await hand.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next scan notes them
+  const stamps = await fileWorker.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next scan notes them
   for (const { images } of partsOf<Part>(database, plan)) {
     database.note(() => {
       for (const { id, path, types } of images) {

@@ -5,7 +5,7 @@ import type { Database } from '../records/database.ts'
 import type { Duplicates } from '../records/duplicates.ts'
 import type { Previews } from '../records/previews.ts'
 import type { Project, Projects } from '../records/projects.ts'
-import type { HandTasks } from './hand/tasks.ts'
+import type { FileWorkerTasks } from './fileWorker/tasks.ts'
 
 /** The parts of the engine that are needed to work on the photographer's files. */
 export interface FileTools {
@@ -14,7 +14,7 @@ export interface FileTools {
   duplicates: Duplicates
   events: Events
   /** The process that does slow work on the photographer's drives. */
-  hand: Pick<TaskProcess<HandTasks>, 'run'>
+  fileWorker: Pick<TaskProcess<FileWorkerTasks>, 'run'>
   previews: Previews
   projects: Projects
 }

@@ -3,7 +3,7 @@ import type { Project } from '../records/projects.ts'
 import { inTurns } from '../turns.ts'
 import { findChanged } from './asRead.ts'
 import { copyImages } from './copying.ts'
-import type { Place } from './hand/places.ts'
+import type { Place } from './fileWorker/places.ts'
 import { CHANGED } from './problems.ts'
 import { renameFiles } from './renaming.ts'
 import type { FileTools, FileToolsAndScans } from './tools.ts'
@@ -73,7 +73,7 @@ async function transferSome(
     done.failed[id] = isKnown ? CHANGED.detail : 'This image is not in the project'
     return []
   })
-  const places = await engine.hand.run('findPlaces', { images: known, isCopy })
+  const places = await engine.fileWorker.run('findPlaces', { images: known, isCopy })
   const leaving: (Place & { id: string; from: string; path: string })[] = []
   for (const [at, place] of places.entries()) {
     const { id, from } = known[at]!

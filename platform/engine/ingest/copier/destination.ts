@@ -1,6 +1,6 @@
 import { basename, extname, join } from 'node:path'
 import { isSameFile } from '../../../stamp.ts'
-import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { type Lying, lyingIn, plain } from '../../files/fileWorker/onDisk.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/folder.ts'

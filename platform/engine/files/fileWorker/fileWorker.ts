@@ -1,7 +1,7 @@
 // The file worker: a process of its own that works on the photographer's files. A drive may hang, and would stop the engine.
 import { answerTasks } from '../../../taskProcess.ts'
-import { waitForOthers } from './alone.ts'
-import { handTasks } from './tasks.ts'
+import { waitForLock } from './lock.ts'
+import { fileWorkerTasks } from './tasks.ts'
 
-await waitForOthers()
-answerTasks(handTasks)
+await waitForLock()
+answerTasks(fileWorkerTasks)

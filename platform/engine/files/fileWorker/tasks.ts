@@ -5,7 +5,7 @@ import { findPlaces } from './places.ts'
 import { moveFiles, notesOfMoved, planMoves } from './renaming.ts'
 
 /** The functions that can be run in the file worker. */
-export const handTasks = {
+export const fileWorkerTasks = {
   copyFiles,
   deleteFiles,
   findChanged,
@@ -15,4 +15,4 @@ export const handTasks = {
   notesOfMoved,
   planMoves,
 }
-export type HandTasks = typeof handTasks
+export type FileWorkerTasks = typeof fileWorkerTasks
