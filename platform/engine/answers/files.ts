@@ -1,8 +1,8 @@
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { findChanged, stampAsRead, tellChanged } from '../files/asRead.ts'
+import { findChanged, stampOfFile, tellChanged } from '../files/changedPhotographs.ts'
 import { deleteImages, forgetImages } from '../files/deleting.ts'
-import { onDisk } from '../files/fileWorker/onDisk.ts'
+import { imageFileFinder } from '../files/fileWorker/imageFiles.ts'
 import { fullPathOf } from '../files/paths.ts'
 import { CHANGED } from '../files/problems.ts'
 import { renameImages } from '../files/renameImages.ts'
@@ -40,13 +40,13 @@ export function answerFiles(engine: Engine): Answers {
               some.map(({ id }) => id),
             ))
               changed.add(id)
-          const lying = onDisk()
+          const findImageFiles = imageFileFinder()
           const others = typesOfOthers(database, ids)
           const files = [...its.values()].flat().map(async image => {
             if (changed.has(image.id)) return []
-            const { types, besides } = await lying(fullPath(folderOf(image), image.path), others.get(image.id))
+            const { types, besides } = await findImageFiles(fullPath(folderOf(image), image.path), others.get(image.id))
             return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file =>
-              asFile(image.id, { ...file, stamp: stampAsRead(image, file.type) }),
+              asFile(image.id, { ...file, stamp: stampOfFile(image, file.type) }),
             )
           })
           const errors = Array.from(changed, id => ({ id, detail: CHANGED.detail, meta: { problem: CHANGED.problem } }))

@@ -233,10 +233,10 @@ export function answerProjects(engine: Engine): Answers {
    * another one.
    */
   async function expectShoot(project: Project, folder: string): Promise<void> {
-    const lying = await whatLies(engine, project, folder)
-    if (lying === 'its own') return
+    const contents = await whatLies(engine, project, folder)
+    if (contents === 'its own') return
     if (folder === project.attributes.path) countAsAway(engine, project)
-    throw new Refusal(409, SCAN_PROBLEMS[lying === 'others' ? 'otherShoot' : lying])
+    throw new Refusal(409, SCAN_PROBLEMS[contents === 'others' ? 'otherShoot' : contents])
   }
 
   function rescan(project: Project): void {

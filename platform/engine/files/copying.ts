@@ -6,7 +6,7 @@ import { sharePrints } from '../prints/record.ts'
 import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import type { CopiedImage } from './fileWorker/copying.ts'
-import type { Place } from './fileWorker/places.ts'
+import type { NewPlace } from './fileWorker/places.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import type { FileTools } from './tools.ts'
 
@@ -20,7 +20,7 @@ interface Copying {
   /** The extensions of its files. A side file that is named after the whole file, such as A.NEF.xmp, has "NEF.xmp". */
   types: string[]
 }
-interface Wanted extends Omit<Place, 'to'> {
+interface ImageToCopy extends Omit<NewPlace, 'to'> {
   id: string
   from: string
   path: string
@@ -33,7 +33,7 @@ interface Wanted extends Omit<Place, 'to'> {
 export async function copyImages(
   tools: FileTools,
   project: Project,
-  images: Wanted[],
+  images: ImageToCopy[],
 ): Promise<{ copies: Record<string, string>; failed: Record<string, string> }> {
   const { database, fileWorker } = tools
   const folder = project.attributes.path

@@ -7,7 +7,7 @@ import { noteLastPaths } from '../records/ingests.ts'
 import { keepLeftImages } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
-import { findChanged } from './asRead.ts'
+import { findChanged } from './changedPhotographs.ts'
 import type { Leaving } from './fileWorker/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, CHANGED, type Failure } from './problems.ts'
@@ -144,8 +144,8 @@ async function stillThere(
 ): Promise<[path: string, Failure][]> {
   const unknown = leaving.map(({ id, path }) => ({ id, path, types: '[]', stamp: null }))
   const found = await fileWorker.run('findFiles', folder, unknown).catch(() => null)
-  const lying = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
-  const left = found ? files.filter(({ id, type }) => lying.has(`${id} ${type}`)) : files
+  const present = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
+  const left = found ? files.filter(({ id, type }) => present.has(`${id} ${type}`)) : files
   return left.map(({ path }) => [path, asFailure(error)])
 }
 

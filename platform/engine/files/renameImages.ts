@@ -7,8 +7,8 @@ import { resource, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { plainId } from '../requests/router.ts'
 import { inSlices } from '../turns.ts'
-import { findChanged } from './asRead.ts'
-import type { Wanted } from './fileWorker/renaming.ts'
+import { findChanged } from './changedPhotographs.ts'
+import type { ImageToRename } from './fileWorker/renaming.ts'
 import { fullPathOf } from './paths.ts'
 import { CHANGED, type Failure } from './problems.ts'
 import { renameFiles } from './renaming.ts'
@@ -28,8 +28,8 @@ export async function renameImages(engine: FileToolsAndScans, project: Project, 
   throw refusal(failure)
 }
 
-async function findWanted(database: Database, project: Project, names: NewName[]): Promise<Wanted[]> {
-  const wanted: Wanted[] = []
+async function findWanted(database: Database, project: Project, names: NewName[]): Promise<ImageToRename[]> {
+  const wanted: ImageToRename[] = []
   await inSlices(names, undefined, slice => {
     const ids = slice.map(given => plainId(text(resource(given).id, 'id')))
     const known = new Map(findImages(database, ids, 'images.id, project, images.path').map(image => [image.id, image]))
@@ -46,7 +46,7 @@ async function findWanted(database: Database, project: Project, names: NewName[]
 }
 
 /** Refuses names that another image has: the next scan would take the two for one image. */
-async function checkNames(database: Database, project: Project, wanted: Wanted[]): Promise<void> {
+async function checkNames(database: Database, project: Project, wanted: ImageToRename[]): Promise<void> {
   const ids = new Set(wanted.map(({ id }) => id))
   const names = new Set<string>()
   await inSlices(wanted, undefined, slice => {

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { typesOfOthers } from '../records/images.ts'
-import { whileMoving } from './atRest.ts'
-import type { Move, Part, Wanted } from './fileWorker/renaming.ts'
+import { whileRenaming } from './beingRenamed.ts'
+import type { ImageToRename, Move, Part } from './fileWorker/renaming.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, type Failure } from './problems.ts'
 import type { FileTools } from './tools.ts'
@@ -21,7 +21,7 @@ const IMAGES_IN_PART = 250
 export async function renameFiles(
   tools: Renamer,
   { id: project, folder }: { id: string; folder: string },
-  wanted: Wanted[],
+  wanted: ImageToRename[],
 ): Promise<Failure | undefined> {
   const { database, fileWorker } = tools
   const plan = beginPlan(database, 'rename', project, folder)
@@ -31,7 +31,7 @@ export async function renameFiles(
   const all = wanted.map(image => ({ ...image, others: others.get(image.id) }))
   for (let at = 0; at < all.length; at += IMAGES_IN_PART) parts.push(JSON.stringify(all.slice(at, at + IMAGES_IN_PART)))
   await keepParts(database, plan, parts)
-  return await whileMoving(images, async () => {
+  return await whileRenaming(images, async () => {
     try {
       const planned = await fileWorker.run('planMoves', { database: database.file, plan: plan.id, folder })
       if (planned.failure) {

@@ -1,14 +1,14 @@
 import { findImage, fullPath, pathBelow, typesOfOthers } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { inTurns } from '../turns.ts'
-import { findChanged } from './asRead.ts'
+import { findChanged } from './changedPhotographs.ts'
 import { copyImages } from './copying.ts'
-import type { Place } from './fileWorker/places.ts'
+import type { NewPlace } from './fileWorker/places.ts'
 import { CHANGED } from './problems.ts'
 import { renameFiles } from './renaming.ts'
 import type { FileTools, FileToolsAndScans } from './tools.ts'
 
-interface Wanted {
+interface ImageToTransfer {
   id: string
   destination: string
 }
@@ -16,7 +16,7 @@ export interface Transfer {
   /** The id of the request. */
   id: string
   isCopy: boolean
-  wanted: Wanted[]
+  wanted: ImageToTransfer[]
   /** Whether to continue. It is asked before each group of images. */
   goesOn: () => boolean
 }
@@ -57,7 +57,7 @@ export async function transferImages(
 async function transferSome(
   engine: FileToolsAndScans,
   project: Project,
-  wanted: Wanted[],
+  wanted: ImageToTransfer[],
   isCopy: boolean,
 ): Promise<Done> {
   const folder = project.attributes.path
@@ -74,7 +74,7 @@ async function transferSome(
     return []
   })
   const places = await engine.fileWorker.run('findPlaces', { images: known, isCopy })
-  const leaving: (Place & { id: string; from: string; path: string })[] = []
+  const leaving: (NewPlace & { id: string; from: string; path: string })[] = []
   for (const [at, place] of places.entries()) {
     const { id, from } = known[at]!
     const path = pathBelow(folder, place.to)

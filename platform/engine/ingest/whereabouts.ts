@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { findPlace } from '../drives/places.ts'
-import { atRest } from '../files/atRest.ts'
+import { untilRenamed } from '../files/beingRenamed.ts'
 import { isBeingDeleted } from '../files/plans.ts'
 import { CAME_FROM_CARD, LIKELIEST } from '../records/arrivedImages.ts'
 import { DELETED, fullPath, type ImageRow } from '../records/images.ts'
@@ -42,7 +42,7 @@ export async function findArrived(
   ingest: Ingest,
   arrived: ArrivedPhotograph,
 ): Promise<BackupSource[] | undefined> {
-  for (const { id } of imagesOf(tools, arrived)) await atRest(id)
+  for (const { id } of imagesOf(tools, arrived)) await untilRenamed(id)
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
   const known = imagesOf(tools, arrived).map(({ path, prints }) => ({ path, prints: JSON.parse(prints) }))

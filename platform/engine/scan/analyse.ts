@@ -1,7 +1,7 @@
 import { exists } from '../../files.ts'
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
-import { atRest, isMoving } from '../files/atRest.ts'
+import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
 import { isAnyOf } from '../folders/atOnce.ts'
 import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
@@ -70,7 +70,7 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
 export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { renews = false } = {}): Promise<void> {
   const { engine, project } = scan
   const { database, previews } = engine
-  await atRest(id)
+  await untilRenamed(id)
   const image = findImage(database, id)
   if (!image || image.gone) return
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
@@ -87,7 +87,7 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
   // The image was renamed or read again meanwhile. Another photograph may have its old name, or its embedded previews
   // may have moved.
   const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
-  if (isMoving(id) || isOld) return analyseImage(scan, id, { renews })
+  if (isBeingRenamed(id) || isOld) return analyseImage(scan, id, { renews })
   const isElse = await isAnothers(project, image)
   if (isElse || findings.problem === 'missing') scan.missed?.()
   if (isElse) return await previews.forget(project.id, id)

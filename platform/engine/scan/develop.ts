@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { SCAN_PROBLEMS } from '../contract.ts'
-import { atRest, isMoving } from '../files/atRest.ts'
+import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
 import { developPictures } from '../pictures/pictures.ts'
 import { findImage, imagesAsShown } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
@@ -33,7 +33,7 @@ export async function developProject(engine: Tools, project: Project, mayGoOn: (
 
 async function developImage(engine: Tools, project: Project, id: string): Promise<void> {
   const { database, previews } = engine
-  await atRest(id)
+  await untilRenamed(id)
   const image = findImage(database, id)
   if (!image || image.gone) return
   const started = Date.now()
@@ -41,7 +41,7 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
   const now = findImage(database, id)
   if (!now) return await previews.forget(project.id, id)
   // The image was renamed meanwhile, and another photograph may have its old name.
-  if (isMoving(id) || now.path !== image.path) return await developImage(engine, project, id)
+  if (isBeingRenamed(id) || now.path !== image.path) return await developImage(engine, project, id)
   if ('problem' in size) {
     if (size.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
     if (size.problem === 'missing') await expectFolder(project)

@@ -1,7 +1,7 @@
 import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
-import { atRest, isMoving } from '../files/atRest.ts'
+import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
 import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
@@ -68,7 +68,7 @@ export async function readImages(
   renews = false,
 ): Promise<void> {
   const { database, events, previews, workshop } = engine
-  await Promise.all(ids.map(atRest))
+  await Promise.all(ids.map(untilRenamed))
   const columns = `images.id, project, images.path, types, stamp, status, told, taken, captured_at,
     findings is not null as findings`
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
@@ -92,7 +92,7 @@ export async function readImages(
 
   const now = new Map(findImages(database, ids).map(image => [image.id, image]))
   const isAsBefore = ({ id, path, types }: ImageRow) => now.get(id)?.path === path && now.get(id)!.types === types
-  const moved = told.filter(({ id }) => isMoving(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
+  const moved = told.filter(({ id }) => isBeingRenamed(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
   const there = told.filter(({ id }) => !moved.includes(id))
   const mixed = there.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => part(database, now.get(shot.id)!, shot)))

@@ -8,7 +8,7 @@ import { readable } from '../../folders/readable.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { asFailure, CHANGED, ChangedPhotograph, type Failure } from '../problems.ts'
-import { driveOf, onDisk } from './onDisk.ts'
+import { driveOf, imageFileFinder } from './imageFiles.ts'
 
 /** An image that is being deleted, with its files. */
 export interface Leaving {
@@ -32,10 +32,10 @@ export interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stam
 
 /** Returns the files of images, or null if the whole folder is away: then missing files do not mean that they were deleted. */
 export async function findFiles(folder: string, images: Unwanted[]): Promise<Leaving[] | null> {
-  const lying = onDisk()
+  const findImageFiles = imageFileFinder()
   const leaving: Leaving[] = images.map(({ id, path }) => ({ id, path, files: [] }))
   await atOnce(images.entries(), async ([at, image]) => {
-    const { types, besides } = await lying(fullPath(folder, image.path), image.others)
+    const { types, besides } = await findImageFiles(fullPath(folder, image.path), image.others)
     const notes = notesOf(image)
     for (const { type, path } of filesAt(folder, image.path, [...types, ...besides]))
       leaving[at]!.files.push({ type, note: await noteAt(path, notes[type]), since: await cameAt(path) })

@@ -1,10 +1,10 @@
 import { basename, dirname, join } from 'node:path'
 import { isCopy as isCopyOf } from '../../../copies.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
-import { type Lying, lyingIn, onDisk, plain } from './onDisk.ts'
+import { type ImageFiles, imageFileFinder, imageFilesIn, plain } from './imageFiles.ts'
 
 /** The path that an image can get, without extension, and the files that it has now. */
-export interface Place extends Lying {
+export interface NewPlace extends ImageFiles {
   to: string
   /** Whether the image, or a copy of it, is already there, so that nothing needs to be done. */
   isThere: boolean
@@ -17,15 +17,15 @@ export interface Place extends Lying {
 export async function findPlaces(given: {
   images: { from: string; to: string; others?: string[] }[]
   isCopy: boolean
-}): Promise<Place[]> {
-  const lying = onDisk()
+}): Promise<NewPlace[]> {
+  const findImageFiles = imageFileFinder()
   const taken = new Map<string, Set<string>>()
-  const places: Place[] = []
+  const places: NewPlace[] = []
   for (const { from, to, others } of given.images) {
     const folder = dirname(to)
-    if (!taken.has(folder)) taken.set(folder, new Set(Array.from((await lyingIn(folder)).keys(), plain)))
+    if (!taken.has(folder)) taken.set(folder, new Set(Array.from((await imageFilesIn(folder)).keys(), plain)))
     const names = taken.get(folder)!
-    const files = await lying(from, others)
+    const files = await findImageFiles(from, others)
     const photographs = files.types.filter(isPhotograph)
     const isSame = async (place: string) => {
       if (place === from) return true

@@ -10,11 +10,11 @@ import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
-import { lyingAmong, nameTaken, onDisk, plain } from './onDisk.ts'
+import { groupImageFiles, imageFileFinder, nameTaken, plain } from './imageFiles.ts'
 import { findPlaces } from './places.ts'
 
 /** An image, and its current and new paths below the project's folder. */
-export interface Wanted {
+export interface ImageToRename {
   id: string
   from: string
   path: string
@@ -32,7 +32,7 @@ interface Moved {
   aside?: string
   to: string
 }
-interface Place {
+interface PlanLocation {
   /** The path of the database file. */
   database: string
   plan: string
@@ -42,13 +42,17 @@ interface Place {
 const IMAGES_IN_PART = 250
 
 /** Returns the parts of a plan, as JSON, that renames all images with all their files; or why that is impossible. */
-export async function planMoves({ database, plan, folder }: Place): Promise<{ parts: string[]; failure?: Failure }> {
-  const wanted = readParts<Wanted[]>(database, plan).flat()
-  const lying = onDisk()
+export async function planMoves({
+  database,
+  plan,
+  folder,
+}: PlanLocation): Promise<{ parts: string[]; failure?: Failure }> {
+  const wanted = readParts<ImageToRename[]>(database, plan).flat()
+  const findImageFiles = imageFileFinder()
   const files: Moved[][] = []
   const types: string[] = []
   for (const { from, path, others } of wanted) {
-    const found = await lying(fullPath(folder, from), others)
+    const found = await findImageFiles(fullPath(folder, from), others)
     if (!found.types.length) return { parts: [], failure: await missing(folder, from) }
     const all = [...found.types, ...found.besides]
     const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
@@ -108,7 +112,13 @@ export type Move = 'aside' | 'place' | 'back' | 'home'
  * Carries out one step of a plan. `again` says that an earlier try may have done a part of it. When this returns, the new names
  * are safely on the disk, so the drive may be pulled out.
  */
-export async function moveFiles({ database, plan, folder, step, again }: Place & { step: Move; again: boolean }) {
+export async function moveFiles({
+  database,
+  plan,
+  folder,
+  step,
+  again,
+}: PlanLocation & { step: Move; again: boolean }) {
   const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
   const files = readParts<Part>(database, plan)
     .flatMap(part => part.files)
@@ -132,7 +142,7 @@ export async function moveFiles({ database, plan, folder, step, again }: Place &
 }
 
 /** Returns new stamps for renamed photographs. Without them, the next scan would read all of them again. */
-export async function notesOfMoved({ database, plan, folder }: Place): Promise<Map<string, string>> {
+export async function notesOfMoved({ database, plan, folder }: PlanLocation): Promise<Map<string, string>> {
   const images = readParts<Part>(database, plan).flatMap(part => part.images)
   const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
     database,
@@ -160,7 +170,7 @@ export async function notesOfMoved({ database, plan, folder }: Place): Promise<M
 async function takeHome(files: File[]): Promise<void> {
   const byHome = new Map(files.map(file => [file.from, file]))
   const images = [...Map.groupBy(files, ({ from }) => dirname(from))].flatMap(([folder, its]) =>
-    Array.from(lyingAmong(its.map(({ from }) => basename(from))), ([name, { types, besides }]) => {
+    Array.from(groupImageFiles(its.map(({ from }) => basename(from))), ([name, { types, besides }]) => {
       const own = filesAt(folder, name, [...types, ...besides]).map(({ path }) => byHome.get(path)!)
       return { from: own[0]!.start, to: join(folder, name), own }
     }),

@@ -1,4 +1,4 @@
-import { findChanged } from './asRead.ts'
+import { findChanged } from './changedPhotographs.ts'
 import { copyFiles } from './copying.ts'
 import { deleteFiles, findFiles } from './deleting.ts'
 import { findPlaces } from './places.ts'

@@ -3,7 +3,7 @@ import { mkdir, rm } from '../../../disk.ts'
 import { areAlike, flushFolder } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import type { FileProblem } from '../../contract.ts'
-import { driveOf, type Lying, lyingIn, plain } from '../../files/fileWorker/onDisk.ts'
+import { driveOf, type ImageFiles, imageFilesIn, plain } from '../../files/fileWorker/imageFiles.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { keyOf, noteAt } from '../../prints/notes.ts'
@@ -160,14 +160,14 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
 }
 
 /** The files in each folder, keyed by full path in small letters. Each folder is listed once, then copies are added. */
-const folders = new Map<string, Promise<Map<string, Lying>>>()
+const folders = new Map<string, Promise<Map<string, ImageFiles>>>()
 /** Converts names to those that the drive of a backup folder can hold. */
 const held = new Map<string, ReturnType<typeof namesForDrive>>()
 /** The paths of photographs that are being copied. */
 const inUse = new Map<string, PromiseWithResolvers<void>>()
 
-async function listed(folder: string): Promise<Map<string, Lying>> {
-  return new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying]))
+async function listed(folder: string): Promise<Map<string, ImageFiles>> {
+  return new Map(Array.from(await imageFilesIn(folder), ([name, lying]) => [plain(join(folder, name)), lying]))
 }
 
 /**

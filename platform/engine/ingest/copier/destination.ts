@@ -1,6 +1,6 @@
 import { basename, extname, join } from 'node:path'
 import { isSameFile } from '../../../stamp.ts'
-import { type Lying, lyingIn, plain } from '../../files/fileWorker/onDisk.ts'
+import { type ImageFiles, imageFilesIn, plain } from '../../files/fileWorker/imageFiles.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/folder.ts'
@@ -27,20 +27,20 @@ export interface ArrivingPhotograph extends CardPhotograph {
 /** A destination folder, with the files in it and the names that a plan has assigned. */
 export class Destination {
   readonly folder: string
-  #lying: Map<string, Lying>
+  #lying: Map<string, ImageFiles>
   #names: Set<string>
   /** Extensions of the planned photographs, keyed by name. */
   #given = new Map<string, string[]>()
   #noted: Noted
 
-  constructor(folder: string, lying: Map<string, Lying>, noted: Noted) {
+  constructor(folder: string, lying: Map<string, ImageFiles>, noted: Noted) {
     this.folder = folder
     this.#lying = lying
     this.#noted = noted
     this.#names = new Set(Array.from(lying.keys(), plain))
   }
   static async at(folder: string, noted: Noted): Promise<Destination> {
-    return new Destination(folder, await lyingIn(folder), noted)
+    return new Destination(folder, await imageFilesIn(folder), noted)
   }
 
   /** Returns the extensions of the files with this name. */

@@ -1,5 +1,5 @@
 import { basename, join } from 'node:path'
-import { plain } from '../../files/fileWorker/onDisk.ts'
+import { plain } from '../../files/fileWorker/imageFiles.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readOrigins } from '../../pictures/read/captureTimes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'

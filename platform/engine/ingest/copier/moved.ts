@@ -1,6 +1,6 @@
 import { exists } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
-import { plain } from '../../files/fileWorker/onDisk.ts'
+import { plain } from '../../files/fileWorker/imageFiles.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import { type Known, knownIn, notesIn } from '../../prints/folder.ts'
 import { matchPhotographs } from '../../prints/match.ts'

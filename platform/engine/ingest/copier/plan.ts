@@ -4,7 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { readdir, stat, statSync } from '../../../disk.ts'
 import { exists, isFolder } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
-import { type Lying, lyingAmong } from '../../files/fileWorker/onDisk.ts'
+import { groupImageFiles, type ImageFiles } from '../../files/fileWorker/imageFiles.ts'
 import { asPhotographs } from '../../folders/photographs.ts'
 import type { Noted } from '../../prints/folder.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
@@ -48,9 +48,9 @@ export async function planShots(requests: CopyRequest[], noted: Noted): Promise<
 
 /** Reads the files of each photograph. Those whose copies are there under their own names already have a name. */
 async function findArriving(requests: CopyRequest[], noted: Noted): Promise<ArrivingPhotograph[][]> {
-  const folders = new Map<string, Map<string, Lying>>()
+  const folders = new Map<string, Map<string, ImageFiles>>()
   const lying = async (folder: string) =>
-    folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
+    folders.get(folder) ?? folders.set(folder, groupImageFiles(await namesOnCard(folder))).get(folder)!
   const destinations = new Map<string, Destination>()
   const destinationAt = async (folder: string) =>
     destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder, noted)).get(folder)!
@@ -93,7 +93,7 @@ async function namesOnCard(folder: string): Promise<string[]> {
   return await asPhotographs(folder, names)
 }
 
-async function findFiles(folder: Map<string, Lying>, stem: string): Promise<PlannedFile[]> {
+async function findFiles(folder: Map<string, ImageFiles>, stem: string): Promise<PlannedFile[]> {
   const { types, besides } = folder.get(basename(stem)) ?? { types: [], besides: [] }
   return [...types, ...besides].flatMap(type => {
     const facts = statSync(`${stem}.${type}`, { throwIfNoEntry: false })

@@ -4,7 +4,7 @@ import { findPhotographs } from '../../prints/folder.ts'
 import { isSamePhotograph, noteAt, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
-import { onDisk } from './onDisk.ts'
+import { imageFileFinder } from './imageFiles.ts'
 
 type Where = Record<'database' | 'project' | 'folder', string>
 
@@ -15,12 +15,12 @@ export async function findChanged({ database, project, folder }: Where, ids: str
     `select images.id, images.path, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value`,
     JSON.stringify(ids),
   )
-  const lying = onDisk()
+  const findImageFiles = imageFileFinder()
   const doubtful = new Map<string, string>()
   await atOnce([...images], async image => {
     const notes = notesOf(image)
     const read: string[] = JSON.parse(image.types)
-    const types = (await lying(fullPath(folder, image.path))).types.filter(isPhotograph)
+    const types = (await findImageFiles(fullPath(folder, image.path))).types.filter(isPhotograph)
     const known = types.filter(type => read.includes(type))
     for (const { type, path } of filesAt(folder, image.path, known.length ? known : types)) {
       const before = notes[type] ?? Object.values(notes)[0]

@@ -4,7 +4,7 @@ import type { Project } from '../records/projects.ts'
 import type { FileToolsAndScans } from './tools.ts'
 
 /** Returns the note of one file as text. Before another process copies the file, it checks that it is still this photograph. */
-export function stampAsRead(image: Pick<ImageRow, 'types' | 'stamp'>, type: string): string | undefined {
+export function stampOfFile(image: Pick<ImageRow, 'types' | 'stamp'>, type: string): string | undefined {
   const own = notesOf(image)[type]
   return own && asStamp({ [type]: own })
 }

@@ -3,7 +3,7 @@ import { readdir, stat } from '../../../disk.ts'
 import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photographs.ts'
 
 /** The files of an image that are on the disk now. Other programs may have added some, which are kept with the image. */
-export interface Lying {
+export interface ImageFiles {
   /** The extensions, in the letter case that they have on the disk. */
   types: string[]
   /** Extensions of side files that are named after the whole file of a photograph: "NEF.xmp" for A.NEF.xmp. */
@@ -11,11 +11,11 @@ export interface Lying {
 }
 
 /** Returns the files in a folder, keyed by the names of their images. A folder that cannot be read counts as empty. */
-export const lyingIn = async (folder: string) =>
-  lyingAmong(await asPhotographs(folder, await readdir(folder).catch(() => [])))
+export const imageFilesIn = async (folder: string) =>
+  groupImageFiles(await asPhotographs(folder, await readdir(folder).catch(() => [])))
 
-export function lyingAmong(names: string[]): Map<string, Lying> {
-  const shots = new Map<string, Lying>()
+export function groupImageFiles(names: string[]): Map<string, ImageFiles> {
+  const shots = new Map<string, ImageFiles>()
   const at = (name: string) => shots.get(name) ?? shots.set(name, { types: [], besides: [] }).get(name)!
   for (const { path, types } of groupFiles(names)) {
     const whole = extname(path)
@@ -27,11 +27,11 @@ export function lyingAmong(names: string[]): Map<string, Lying> {
 }
 
 /** Returns a function that finds the files of an image, without those of the types `others`. It reads each folder once. */
-export function onDisk(): (path: string, others?: string[]) => Promise<Lying> {
-  const folders = new Map<string, Promise<Map<string, Lying>>>()
+export function imageFileFinder(): (path: string, others?: string[]) => Promise<ImageFiles> {
+  const folders = new Map<string, Promise<Map<string, ImageFiles>>>()
   return async (path, others = []) => {
     const folder = dirname(path)
-    if (!folders.has(folder)) folders.set(folder, lyingIn(folder))
+    if (!folders.has(folder)) folders.set(folder, imageFilesIn(folder))
     const { types, besides } = (await folders.get(folder)!).get(basename(path)) ?? { types: [], besides: [] }
     return {
       types: types.filter(type => !others.includes(type)),
@@ -48,7 +48,7 @@ export async function nameTaken(images: { from: string; to: string }[]): Promise
   const leaving = new Set(images.map(({ from }) => plain(from)))
   const wanted = new Set(images.map(({ to }) => plain(to)))
   for (const folder of new Set(images.map(({ to }) => dirname(to))))
-    for (const name of (await lyingIn(folder)).keys()) {
+    for (const name of (await imageFilesIn(folder)).keys()) {
       const path = join(folder, name)
       if (wanted.has(plain(path)) && !leaving.has(plain(path))) return path
     }

@@ -1,0 +1,15 @@
+/** The images whose files are being renamed. Meanwhile, other photographs may have their old names. */
+const beingRenamed = new Map<string, Promise<void>>()
+export const isBeingRenamed = (image: string) => beingRenamed.has(image)
+export const untilRenamed = async (image: string) => await beingRenamed.get(image)
+
+export async function whileRenaming<Result>(images: string[], work: () => Promise<Result>): Promise<Result> {
+  const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+  for (const image of images) beingRenamed.set(image, ended)
+  try {
+    return await work()
+  } finally {
+    for (const image of images) beingRenamed.delete(image)
+    end()
+  }
+}
