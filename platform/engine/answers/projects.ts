@@ -13,7 +13,7 @@ import { asResource, type Project } from '../records/projects.ts'
 import { folderOf, list, resource, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { type Answers, plainId } from '../requests/router.ts'
-import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
+import { folderContentsOf, knownShoot, markAsAway } from '../scan/knownShoot.ts'
 import { inTurn, inTurns } from '../turns.ts'
 
 /** Images with a lower score are never highlights. */
@@ -233,9 +233,9 @@ export function answerProjects(engine: Engine): Answers {
    * another one.
    */
   async function expectShoot(project: Project, folder: string): Promise<void> {
-    const contents = await whatLies(engine, project, folder)
+    const contents = await folderContentsOf(engine, project, folder)
     if (contents === 'its own') return
-    if (folder === project.attributes.path) countAsAway(engine, project)
+    if (folder === project.attributes.path) markAsAway(engine, project)
     throw new Refusal(409, SCAN_PROBLEMS[contents === 'others' ? 'otherShoot' : contents])
   }
 

@@ -166,7 +166,7 @@ export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
 export function redirectIngests(
   database: Database,
   project: string,
-  { former, folder, lying }: { former: string; folder: string; lying: string[] },
+  { former, folder, present }: { former: string; folder: string; present: string[] },
 ): void {
   const unfinished = allIngests(database).filter(
     ({ project: its, status }) => its === project && status !== 'Complete' && status !== 'Forgotten',
@@ -180,7 +180,7 @@ export function redirectIngests(
         and coalesce(${imageOfArrived('path')}, place) not in (select value from json_each(?))
         and ${imageOfArrived('gone')} is not ${DELETED}`,
       id,
-      JSON.stringify(lying),
+      JSON.stringify(present),
     )
   }
 }

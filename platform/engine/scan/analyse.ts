@@ -88,9 +88,9 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
   // may have moved.
   const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
   if (isBeingRenamed(id) || isOld) return analyseImage(scan, id, { renews })
-  const isElse = await isAnothers(project, image)
-  if (isElse || findings.problem === 'missing') scan.missed?.()
-  if (isElse) return await previews.forget(project.id, id)
+  const belongsToAnother = await belongsToAnotherPhotograph(project, image)
+  if (belongsToAnother || findings.problem === 'missing') scan.missed?.()
+  if (belongsToAnother) return await previews.forget(project.id, id)
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
@@ -105,7 +105,7 @@ export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { ren
 /**
  * Whether another program has given the image's name to another photograph since it was read. The next scan finds both.
  */
-export async function isAnothers({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
+export async function belongsToAnotherPhotograph({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
   const notes = notesOf(image)
   return await isAnyOf(filesOf(path, image), async file => {
     const before = notes[file.type]

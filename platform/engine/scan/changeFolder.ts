@@ -12,8 +12,8 @@ import type { Tools } from './stage.ts'
 export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>, project: Project, folder: string) {
   const { database, projects } = engine
   const former = project.attributes.path
-  const lying = (await listShots(folder)).shots.map(shot => shot.path)
-  const free = new Set(lying)
+  const present = (await listShots(folder)).shots.map(shot => shot.path)
+  const free = new Set(present)
   const images = database
     .all<Pick<ImageRow, 'id' | 'path'>>('select id, path from images where project = ?', project.id)
     .map(({ id, path }) => ({ id, former: path, path: pathBelow(folder, fullPath(former, path)) }))
@@ -21,7 +21,7 @@ export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>,
   for (const image of images) if (!stayed.has(image) && free.delete(image.former)) image.path = image.former
   database.change(() => {
     for (const { id, path } of images) database.run('update images set path = ? where id = ?', path, id)
-    redirectIngests(database, project.id, { former, folder, lying })
+    redirectIngests(database, project.id, { former, folder, present })
     projects.change(project, { path: folder })
   })
 }

@@ -7,11 +7,14 @@ import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
-import { countAsAway, lookInto } from './knownShoot.ts'
+import { folderContentsInTurn, markAsAway } from './knownShoot.ts'
 import { type Scan, stages } from './stage.ts'
 import { takeOver } from './takeOver.ts'
 
-type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
+type ListedImage = Pick<
+  ImageRow,
+  'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'
+>
 
 /**
  * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
@@ -23,8 +26,8 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
   const known = imagesKnown(scan)
-  if (known.length && (await lookInto(engine, project)) !== 'its own') {
-    countAsAway(engine, project, formerStatus)
+  if (known.length && (await folderContentsInTurn(engine, project)) !== 'its own') {
+    markAsAway(engine, project, formerStatus)
     return false
   }
   if (!shots.length) {
@@ -75,7 +78,7 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
   return { asset_count: count, raw_count, ...Object.fromEntries(stages.map(stage => [`${stage}_total`, count])) }
 }
 
-function imagesKnown({ engine, project }: Scan): Known[] {
+function imagesKnown({ engine, project }: Scan): ListedImage[] {
   return engine.database.all(
     // An image may have the path of one that is gone. The order puts the present one last, so that it wins in maps by
     // path.
@@ -84,16 +87,16 @@ function imagesKnown({ engine, project }: Scan): Known[] {
   )
 }
 
-async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
+async function keepShots(scan: Scan, shots: Shot[], known: ListedImage[]) {
   const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
   const byId = new Map(known.map(image => [image.id, image]))
   const where = { database: database.file, project: project.id, folder, shots, trusting: trustsTimes }
-  const lying: FoundPhotograph[] = known.length ? await workshop.beside('findPhotographs', where) : shots
+  const photographs: FoundPhotograph[] = known.length ? await workshop.beside('findPhotographs', where) : shots
   const imageOf = ({ image = '' }: FoundPhotograph) => byId.get(image)
   const times = new Map(
-    lying.flatMap(found => {
+    photographs.flatMap(found => {
       const image = imageOf(found)
       return image?.status ? [[found.path, takenAt(image)] as const] : []
     }),
@@ -101,14 +104,14 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
   // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
   // scan decides.
-  const given = new Set(lying.map(({ path }) => path))
+  const given = new Set(photographs.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (given.has(path) ? [] : path)))
   const missing = new Set(known.filter(({ path }) => !left.has(path)))
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
   let changesGroups = false
-  for (const found of lying) {
+  for (const found of photographs) {
     const { path, half, stamp } = found
     const joined = found.joined?.filter(id => missing.has(byId.get(id)!)) ?? []
     const image = imageOf(found)
@@ -143,7 +146,7 @@ async function keepShots(scan: Scan, shots: Shot[], known: Known[]) {
       if (stamp) notePrints(database, id, notesOf({ stamp }))
     })
   }
-  const merged = new Set(lying.flatMap(({ joined = [] }) => joined))
+  const merged = new Set(photographs.flatMap(({ joined = [] }) => joined))
   for (const { id, gone, path } of missing) {
     if (gone || !(given.has(path) || merged.has(id))) continue
     areOthersChanged = changesGroups = true // another photograph has its name, or the two are one image now
@@ -166,4 +169,4 @@ const LEAVE_SIDE_FILE = `insert or replace into side_files_left
   select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
-const takenAt = ({ taken, captured_at }: Known) => (taken ? Date.parse(taken) : captured_at)
+const takenAt = ({ taken, captured_at }: ListedImage) => (taken ? Date.parse(taken) : captured_at)

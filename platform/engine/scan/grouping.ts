@@ -35,7 +35,7 @@ export interface Grouping {
 /** The verdict on an image, in the form that is saved and sent to pages. Unchanged verdicts are left out. */
 export type SceneRow = { id: string; scene: string; score: number }
 
-interface Place {
+interface ProjectInDatabase {
   /** The path of the database file. */
   database: string
   project: string
@@ -50,7 +50,7 @@ export interface FaceRow {
 
 // These functions read whole projects from the database. That takes long, so they run in a thread of their own.
 
-export function groupProject({ database, project, ...tuning }: Place & Tuning): Grouping {
+export function groupProject({ database, project, ...tuning }: ProjectInDatabase & Tuning): Grouping {
   const faces = readFaces(database, project)
   const images = readImages(database, project, faces)
   const known = new Map<string, Person>()
@@ -81,7 +81,8 @@ export function rankScenes({
   project,
   scenes,
   closedEyesPenalty,
-}: Place & Pick<Tuning, 'closedEyesPenalty'> & { scenes: { name: string; images: string[] }[] }): SceneRow[] {
+}: ProjectInDatabase &
+  Pick<Tuning, 'closedEyesPenalty'> & { scenes: { name: string; images: string[] }[] }): SceneRow[] {
   const ids = scenes.flatMap(scene => scene.images)
   const images = readImages(database, project, readFaces(database, project, ids), ids)
   const nameOf = new Map(scenes.flatMap(({ name, images }) => images.map(id => [id, name] as const)))
@@ -103,7 +104,7 @@ export function imagesByCapture({
   project,
   unseen,
   isAnew,
-}: Place & { unseen: ReadonlySet<string>; isAnew: boolean }) {
+}: ProjectInDatabase & { unseen: ReadonlySet<string>; isAnew: boolean }) {
   const rows = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
     database,
     `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
@@ -141,7 +142,7 @@ export function imagesByCapture({
   }
 }
 
-function changed(images: KnownImage[], verdicts: Groups['scenes']): SceneRow[] {
+function changed(images: ImageWithVerdict[], verdicts: Groups['scenes']): SceneRow[] {
   return images.flatMap(({ id, verdict: known }) => {
     const verdict = verdicts.get(id)
     const scene = verdict && JSON.stringify(asAttributes(verdict))
@@ -180,13 +181,18 @@ function readFaces(database: string, project: string, ids?: string[]): Map<strin
   return faces
 }
 
-interface KnownImage extends ImageToGroup {
+interface ImageWithVerdict extends ImageToGroup {
   /** The verdict as the database has it. */
   verdict: string | null
 }
 
-function readImages(database: string, project: string, faces: Map<string, FaceRow[]>, ids?: string[]): KnownImage[] {
-  const images: KnownImage[] = []
+function readImages(
+  database: string,
+  project: string,
+  faces: Map<string, FaceRow[]>,
+  ids?: string[],
+): ImageWithVerdict[] {
+  const images: ImageWithVerdict[] = []
   for (const image of snapshot<ImageRow & { iso: unknown }>(
     database,
     `select images.id, taken, captured_at, findings, scene, shot ->> '$.iso' as iso
@@ -221,7 +227,7 @@ export function compareInScene({
   project,
   image,
   limits,
-}: Place & { image: string; limits: DuplicateLimits }) {
+}: ProjectInDatabase & { image: string; limits: DuplicateLimits }) {
   const verdicts = new Map<string, SceneAttributes>()
   for (const { id, scene } of snapshot<ImageRow>(
     database,
@@ -234,23 +240,23 @@ export function compareInScene({
   if (!verdicts.get(image)) return []
   const ids = [...verdicts.keys()]
   const images = readImages(database, project, readFaces(database, project, ids), ids)
-  const frames = inOrderOfCapture(images.filter(isFound)).map((found): Frame => {
+  const photographs = inOrderOfCapture(images.filter(isFound)).map((found): Frame => {
     const { focus_score = null, image_assessment_score_grey = null } = verdicts.get(found.id)!
     return asFrame(found, { focusScore: focus_score, grey: image_assessment_score_grey })
   })
-  const at = frames.findIndex(({ id }) => id === image)
-  const one = frames[at]
+  const at = photographs.findIndex(({ id }) => id === image)
+  const one = photographs[at]
   if (!one) return []
   /** The time between each photograph and the one before it. */
-  const pauses = frames.map((frame, index) => (index ? pauseBetween(frames[index - 1]!, frame) : 0))
-  return frames.flatMap((other, index) => {
+  const pauses = photographs.map((frame, index) => (index ? pauseBetween(photographs[index - 1]!, frame) : 0))
+  return photographs.flatMap((other, index) => {
     if (index === at) return []
     const between = pauses.slice(Math.min(at, index) + 1, Math.max(at, index) + 1)
     return [{ id: other.id, ...compareFrames(one, other, Math.max(...between), limits) }]
   })
 }
 
-export function highlightsOf({ database, project, floor }: Place & { floor: number }): Highlights {
+export function highlightsOf({ database, project, floor }: ProjectInDatabase & { floor: number }): Highlights {
   // The best image of each scene: SQLite takes the other columns from the row of the lowest rank.
   const best = [
     ...snapshot<{ id: string; scene: string; score: number; hash: string; rank: number }>(

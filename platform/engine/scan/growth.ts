@@ -5,7 +5,7 @@ import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import type { Reading } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
-import { areInCloud, lookAt, READING } from './shots.ts'
+import { areInCloud, fileStateOf, READING } from './shots.ts'
 
 /**
  * Whether anything has changed in a scanned folder: there are new photographs, some were renamed, or half-copied ones
@@ -52,7 +52,7 @@ async function isChanged(folder: string, image: ImageRow, trusting: boolean): Pr
   const before = notesOf(image)
   const files = filesOf(folder, image)
   if (readingOf(image.told)?.version !== READING && !(await areInCloud(files))) return true
-  const { notes, beside } = await lookAt(files, before, trusting)
+  const { notes, beside } = await fileStateOf(files, before, trusting)
   return asStamp(notes) !== asStamp(before) || readingOf(image.told)?.beside !== beside
 }
 

@@ -9,18 +9,22 @@ import type { Tools } from './stage.ts'
  * Returns whose photographs are in the project's folder, or in one that may become it. Waits for the project's turn,
  * because its photographs may be being renamed.
  */
-export const whatLies = (engine: Tools, project: Project, folder?: string): Promise<FolderContents> =>
-  inTurn(project.id, () => lookInto(engine, project, folder))
+export const folderContentsOf = (engine: Tools, project: Project, folder?: string): Promise<FolderContents> =>
+  inTurn(project.id, () => folderContentsInTurn(engine, project, folder))
 
 /** Does the same for callers that already have the project's turn. */
-export function lookInto({ database, workshop }: Tools, project: Project, folder = project.attributes.path) {
+export function folderContentsInTurn(
+  { database, workshop }: Tools,
+  project: Project,
+  folder = project.attributes.path,
+) {
   return workshop.beside('folderContents', { database: database.file, project: project.id, folder })
 }
 
 /**
  * Marks a shoot as away, because its photographs are no longer in its folder. It keeps all stars until they are found.
  */
-export function countAsAway({ projects }: Tools, project: Project, status = project.attributes.status): void {
+export function markAsAway({ projects }: Tools, project: Project, status = project.attributes.status): void {
   projects.change(project, { available: false, status })
   projects.announce(project)
 }
@@ -33,8 +37,8 @@ export function countAsAway({ projects }: Tools, project: Project, status = proj
 export async function knownShoot(engine: Tools, folder: string): Promise<Project | undefined> {
   const { database, projects, workshop } = engine
   const isInPlace = async (project: Project) => {
-    const isThere = (await whatLies(engine, project)) === 'its own'
-    if (!isThere) countAsAway(engine, project)
+    const isThere = (await folderContentsOf(engine, project)) === 'its own'
+    if (!isThere) markAsAway(engine, project)
     return isThere
   }
   const isOfFolder = ({ attributes: { path, status } }: Project) => path === folder && !(status & ProjectStatus.Failed)

@@ -6,7 +6,7 @@ import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from '../
 import { type ImageRow, rotationOf } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { Refusal } from '../requests/refusal.ts'
-import { analyseImage, isAnothers, sourceOf } from './analyse.ts'
+import { analyseImage, belongsToAnotherPhotograph, sourceOf } from './analyse.ts'
 import type { Tools } from './stage.ts'
 
 /**
@@ -53,7 +53,7 @@ export async function pictureOf(
     await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
   )
   // During a scan, names may be outdated: they were listed at its beginning. Pages ask again after this error.
-  if (first && !found && (await isAnothers(project, image)))
+  if (first && !found && (await belongsToAnotherPhotograph(project, image)))
     throw new Refusal(503, 'Another photograph has the name of this image')
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }

@@ -31,7 +31,7 @@ import {
 } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { newId, type Project } from '../records/projects.ts'
-import { type KnownShot, READING, type ToldShot } from './shots.ts'
+import { READING, type ShotMetadata, type ShotToRead } from './shots.ts'
 import { count, expectFolder, type Scan, type Tools } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
@@ -72,7 +72,7 @@ export async function readImages(
   const columns = `images.id, project, images.path, types, stamp, status, told, taken, captured_at,
     findings is not null as findings`
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
-  const shots = [...before.values()].map((image): KnownShot => {
+  const shots = [...before.values()].map((image): ShotToRead => {
     const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
     return {
       id: image.id,
@@ -83,17 +83,17 @@ export async function readImages(
     }
   })
   const read = await workshop.beside('readShots', shots)
-  const told = read.filter(shot => !belongsToAnotherPhotograph(before.get(shot.id)!, shot))
-  if (!told.length) return
+  const found = read.filter(shot => !isAnotherPhotograph(before.get(shot.id)!, shot))
+  if (!found.length) return
   await expectFolder(project)
   await Promise.all(
-    told.map(({ id, isKnown }) => !isKnown && before.get(id)!.findings && previews.forget(project.id, id)),
+    found.map(({ id, isKnown }) => !isKnown && before.get(id)!.findings && previews.forget(project.id, id)),
   )
 
   const now = new Map(findImages(database, ids).map(image => [image.id, image]))
   const isAsBefore = ({ id, path, types }: ImageRow) => now.get(id)?.path === path && now.get(id)!.types === types
-  const moved = told.filter(({ id }) => isBeingRenamed(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
-  const there = told.filter(({ id }) => !moved.includes(id))
+  const moved = found.filter(({ id }) => isBeingRenamed(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
+  const there = found.filter(({ id }) => !moved.includes(id))
   const mixed = there.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => part(database, now.get(shot.id)!, shot)))
   const changed = database.note(() => there.filter(shot => !shot.others && keep(database, now.get(shot.id)!, shot)))
@@ -115,7 +115,7 @@ export async function readImages(
  * Splits an image whose files are from two cameras. The files of the other camera become a new image, whose id is
  * returned.
  */
-function part(database: Database, { id, types }: ImageRow, { notes, others = [] }: ToldShot): string {
+function part(database: Database, { id, types }: ImageRow, { notes, others = [] }: ShotMetadata): string {
   const other = newId()
   const same = 'project, path, gone, place'
   database.run(`insert into images (id, types, ${same}) select ?, '[]', ${same} from images where id = ?`, other, id)
@@ -134,7 +134,7 @@ function part(database: Database, { id, types }: ImageRow, { notes, others = [] 
  * Whether another program has given the name of a photograph to another one since the folder was listed. The next scan
  * finds both.
  */
-function belongsToAnotherPhotograph(before: ImageRow, { notes }: ToldShot): boolean {
+function isAnotherPhotograph(before: ImageRow, { notes }: ShotMetadata): boolean {
   const noted = notesOf(before)
   return Object.entries(notes).some(
     ([type, { print }]) => !!print && !!noted[type]?.print && noted[type].print !== print,
@@ -142,7 +142,7 @@ function belongsToAnotherPhotograph(before: ImageRow, { notes }: ToldShot): bool
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
-function keep(database: Database, image: ImageRow, found: ToldShot): boolean {
+function keep(database: Database, image: ImageRow, found: ShotMetadata): boolean {
   const told = image.told && isOfFormerOne(database, image, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
   if (!isKnown) {
@@ -188,7 +188,7 @@ function momentOf({ captured_at: before }: ImageRow, now?: number): number | nul
 function isOfFormerOne(
   database: Database,
   { id, project, path }: ImageRow,
-  { reading: { side, beside } }: ToldShot,
+  { reading: { side, beside } }: ShotMetadata,
 ): boolean {
   const left =
     beside &&
@@ -205,7 +205,10 @@ function isOfFormerOne(
     (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
   )
 }
-const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...told.reading, side: undefined } })
+const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
+  ...told,
+  reading: { ...told.reading, side: undefined },
+})
 
 /**
  * Combines the decisions in the program with those in the files. When files are read for the first time, decisions in
@@ -214,7 +217,7 @@ const withoutSideFile = (told: ToldShot): ToldShot => ({ ...told, reading: { ...
 function agree(
   image: ImageRow,
   now: ImageRow,
-  { reading, written, isKnown, notes }: ToldShot,
+  { reading, written, isKnown, notes }: ShotMetadata,
 ): { since: Since; decided: Partial<DecisionColumns> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined

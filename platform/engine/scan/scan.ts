@@ -4,7 +4,7 @@ import { untilNextLook } from '../waits.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
-import { whatLies } from './knownShoot.ts'
+import { folderContentsOf } from './knownShoot.ts'
 import { readFiles, tellAdded } from './readFiles.ts'
 import { Interruption, reach, type Scan, stages } from './stage.ts'
 import { takeOverFromFormerShoot } from './takeOver.ts'
@@ -81,7 +81,7 @@ async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
   const { engine, project } = scan
   for (let wait = SOON_MS; !(await analyseFor(scan, wait, renews)); ) {
     const started = performance.now()
-    if ((await whatLies(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
+    if ((await folderContentsOf(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
     const hasFound = await takeIn(scan)
     wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // mostly analyses, even on slow drives
   }

@@ -16,11 +16,11 @@ import { changeFolder } from './changeFolder.ts'
 import { developProject } from './develop.ts'
 import { discoverMore } from './discover.ts'
 import { group } from './group.ts'
-import { countAsAway, whatLies } from './knownShoot.ts'
+import { folderContentsOf, markAsAway } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { findScenesAnew } from './scenes.ts'
-import { areRead, lookAt } from './shots.ts'
+import { areUnchanged, fileStateOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -117,9 +117,9 @@ export class Scans {
   async compare(project: Project, image: ImageRow): Promise<void> {
     if (!image.stamp) return
     const before = notesOf(image)
-    const now = await lookAt(filesOf(project.attributes.path, image), before, true)
+    const now = await fileStateOf(filesOf(project.attributes.path, image), before, true)
     const reading = image.told ? JSON.parse(image.told) : undefined
-    if (Object.keys(now.notes).length && !areRead(before, reading, now)) this.lookAgain(project)
+    if (Object.keys(now.notes).length && !areUnchanged(before, reading, now)) this.lookAgain(project)
   }
 
   get isBusy(): boolean {
@@ -239,7 +239,7 @@ export class Scans {
   async #isBack(project: Project): Promise<boolean> {
     if (performance.now() - (this.#strange.get(project.id) ?? Number.NEGATIVE_INFINITY) < STRANGE_MS) return false
     await resumePlans(this.#engine)
-    const isBack = (await whatLies(this.#engine, project)) === 'its own'
+    const isBack = (await folderContentsOf(this.#engine, project)) === 'its own'
     if (isBack) this.#strange.delete(project.id)
     else this.#strange.set(project.id, performance.now())
     return isBack
@@ -257,7 +257,7 @@ export class Scans {
     if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
     if (hasGrown)
       this.#run(project, async scan => {
-        if ((await whatLies(this.#engine, project)) !== 'its own') return countAsAway(this.#engine, project)
+        if ((await folderContentsOf(this.#engine, project)) !== 'its own') return markAsAway(this.#engine, project)
         await scanMore({ ...scan, trustsTimes: !isThorough })
         this.#growing.set(project.id, performance.now())
       })

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { RunningEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom, writeInto } from '../../../test/markedShoot.ts'
-import { type KnownShot, lookAt, readShots } from './shots.ts'
+import { fileStateOf, readShots, type ShotToRead } from './shots.ts'
 
 let happens = async () => {}
 vi.mock('../pictures/metadata.ts', async original => {
@@ -36,7 +36,7 @@ test('known photographs are not downloaded from a cloud to read new facts', asyn
   const files = [{ type: 'JPG', path: join(folder, 'away.JPG') }]
   await using file = await open(files[0]!.path, 'w')
   await file.truncate(8_000_000)
-  const known = { id: '1', files, isOld: true, notes: (await lookAt(files, {})).notes }
+  const known = { id: '1', files, isOld: true, notes: (await fileStateOf(files, {})).notes }
   const reading = { version: 0, own: {} }
   try {
     expect(await readShots([{ ...known, reading }])).toHaveLength(1)
@@ -64,7 +64,7 @@ test('stars that another program changes twice within a moment are read again', 
   await shoot.shoot({ count: 1 })
   const [file] = await shoot.filesIn(folder)
   const files = [{ type: 'JPG', path: join(folder, file!.name) }]
-  const read = async (rating: string, time: number, before?: Pick<KnownShot, 'notes' | 'reading'>) => {
+  const read = async (rating: string, time: number, before?: Pick<ShotToRead, 'notes' | 'reading'>) => {
     await writeInto(folder, file!, { rating })
     await utimes(files[0]!.path, time, time)
     return (await readShots([{ id: '1', files, notes: null, ...before }]))[0]

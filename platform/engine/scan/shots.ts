@@ -21,7 +21,7 @@ import type { Source } from '../records/images.ts'
  */
 export const READING = 1
 
-export interface KnownShot {
+export interface ShotToRead {
   id: string
   files: { type: string; path: string }[]
   /** The notes of its files from the last time that they were read, or null if they never were. */
@@ -30,7 +30,7 @@ export interface KnownShot {
   /** Whether it was read by an earlier version of the program. */
   isOld?: boolean
 }
-export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
+export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
   id: string
   notes: Notes
   shot: ShotInformation
@@ -51,11 +51,11 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
  * reads metadata blocks it. Files that another program changes meanwhile are read again: otherwise, its changes would
  * count as older than they are.
  */
-export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise<ToldShot[]> {
+export async function readShots(given: ShotToRead[], tries = MOST_TRIES): Promise<ShotMetadata[]> {
   const shots = await Promise.all(
     given.map(async shot => {
       const isOld = shot.isOld && !(await areInCloud(shot.files))
-      const now = await lookAt(shot.files, shot.notes ?? {}, true) // trusts times, as the folder was just listed
+      const now = await fileStateOf(shot.files, shot.notes ?? {}, true) // trusts times, as the folder was just listed
       // If another program has just removed the RAW file or the JPEG of a pair, the other one is still read.
       const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
       const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
@@ -64,14 +64,15 @@ export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise
   )
   const unread = shots.filter(
     ({ notes, reading, isOld, now }) =>
-      !notes || (Object.keys(now.notes).length && (isOld || !areRead(notes, reading, now))),
+      !notes || (Object.keys(now.notes).length && (isOld || !areUnchanged(notes, reading, now))),
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   const again = new Set<string>()
   const told = await Promise.all(
     unread.map(async shot => {
-      if (await hasLeft(shot, found)) return []
-      if (tries === 1 || !(await isOtherNow(shot))) return understand(shot, found, await largerRaw(shot, found))
+      if (await isMissingNow(shot, found)) return []
+      if (tries === 1 || !(await hasChangedAgain(shot)))
+        return combineMetadata(shot, found, await rawWithLargerPreview(shot, found))
       again.add(shot.id)
       return []
     }),
@@ -83,8 +84,8 @@ export async function readShots(given: KnownShot[], tries = MOST_TRIES): Promise
 /** There must be a limit, because files that are still being copied change all the time. */
 const MOST_TRIES = 3
 
-async function isOtherNow({ files, now }: KnownShot & { now: Look }): Promise<boolean> {
-  const { notes, beside } = await lookAt(files, now.notes, true)
+async function hasChangedAgain({ files, now }: ShotToRead & { now: FileState }): Promise<boolean> {
+  const { notes, beside } = await fileStateOf(files, now.notes, true)
   return (
     (!!beside && beside !== now.beside) ||
     Object.entries(notes).some(([type, note]) => !isDeepStrictEqual(note, now.notes[type]))
@@ -92,13 +93,16 @@ async function isOtherNow({ files, now }: KnownShot & { now: Look }): Promise<bo
 }
 
 /** Whether any file is only in a cloud. Do not download thousands of photographs from there only to read a new field. */
-export async function areInCloud(files: KnownShot['files']): Promise<boolean> {
+export async function areInCloud(files: ShotToRead['files']): Promise<boolean> {
   for (const { path } of files) if (await inCloud(path).catch(() => undefined)) return true
   return false
 }
 
 /** Whether another program has moved a file before it could be read. The next scan finds it. */
-async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<string, FileMetadata>): Promise<boolean> {
+async function isMissingNow(
+  { files, now }: ShotToRead & { now: FileState },
+  found: Map<string, FileMetadata>,
+): Promise<boolean> {
   for (const { type, path } of files)
     if (found.get(path)?.problem && (now.notes[type] || (isSideFile(type) && now.beside)) && !(await exists(path)))
       return true
@@ -109,10 +113,10 @@ async function hasLeft({ files, now }: KnownShot & { now: Look }, found: Map<str
  * Returns the types of files that another camera has taken. All cameras count from 1, so the JPEG of one can have the
  * same name as the RAW file of another. Side files belong to the RAW file.
  */
-function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): string[] | undefined {
+function typesFromOtherCamera({ files }: ShotToRead, found: Map<string, FileMetadata>): string[] | undefined {
   const shown = files.find(({ type }) => type === shownType(files.map(file => file.type)))!
   const others = files.filter(
-    ({ type, path }) => isPhotograph(type) && areOfTwo(found.get(shown.path), found.get(path)),
+    ({ type, path }) => isPhotograph(type) && areFromTwoCameras(found.get(shown.path), found.get(path)),
   )
   if (!others.length) return undefined
   const haveRaw = others.some(({ path }) => isRaw(path))
@@ -123,7 +127,7 @@ function takenByOthers({ files }: KnownShot, found: Map<string, FileMetadata>): 
  * Whether two files were taken by different cameras. Different capture times are not enough: the clock may have been
  * corrected in only one of the two files.
  */
-function areOfTwo(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
+function areFromTwoCameras(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
   if (!one?.shot.model || !other?.shot.model) return false
   const [first, second] = [one, other].map(({ capturedAt }) => (capturedAt === undefined ? [] : [capturedAt]))
   if (isSameMoment(first!, second!) !== false) return false
@@ -134,7 +138,10 @@ function areOfTwo(one: FileMetadata | undefined, other: FileMetadata | undefined
 }
 
 /** Returns the type of the RAW file if its embedded preview is larger than the JPEG beside it, as with many cameras. */
-async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>): Promise<string | undefined> {
+async function rawWithLargerPreview(
+  { files }: ShotToRead,
+  found: Map<string, FileMetadata>,
+): Promise<string | undefined> {
   const usual = files.find(({ type }) => type === shownType(files.map(file => file.type)))
   const raw = files.find(({ path }) => isRaw(path))
   const metadata = raw && found.get(raw.path)
@@ -150,7 +157,7 @@ async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>)
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
 
-export interface Look {
+export interface FileState {
   notes: Notes
   /** The size and time of the side file. */
   beside?: string
@@ -158,7 +165,7 @@ export interface Look {
 }
 
 /** Returns the current notes of an image's files; `before` are the former ones. */
-export async function lookAt(files: KnownShot['files'], before: Notes, trusting = false): Promise<Look> {
+export async function fileStateOf(files: ShotToRead['files'], before: Notes, trusting = false): Promise<FileState> {
   const notes: Notes = {}
   const sideFiles: (Facts | undefined)[] = []
   for (const { type, path } of files) {
@@ -173,7 +180,7 @@ export async function lookAt(files: KnownShot['files'], before: Notes, trusting 
 }
 
 /** Whether nobody has written into the photographs or their side file since they were read. */
-export function areRead(before: Notes, reading: Reading | undefined, { notes, beside }: Look): boolean {
+export function areUnchanged(before: Notes, reading: Reading | undefined, { notes, beside }: FileState): boolean {
   const types = Object.keys(notes)
   return (
     types.length === Object.keys(before).length &&
@@ -183,7 +190,12 @@ export function areRead(before: Notes, reading: Reading | undefined, { notes, be
 }
 
 /** Whether the shown picture is the same as before, so that its findings still hold. */
-function isPictureKnown({ notes: before, reading }: KnownShot, { notes }: Look, shown: string, orientation: number) {
+function isPictureKnown(
+  { notes: before, reading }: ShotToRead,
+  { notes }: FileState,
+  shown: string,
+  orientation: number,
+) {
   const [one, other] = [before?.[shown], notes[shown]]
   if (!one || !other || shownType(Object.keys(before!)) !== shownType(Object.keys(notes))) return false
   if (isUnwritten(one, other)) return true
@@ -195,11 +207,11 @@ function isPictureKnown({ notes: before, reading }: KnownShot, { notes }: Look, 
  * Combines the metadata of an image's files. Most facts about the shot are from the RAW file, the size and orientation
  * of the picture from the file that is shown, and earlier decisions also from the side file.
  */
-function understand(
-  known: KnownShot & { now: Look },
+function combineMetadata(
+  known: ShotToRead & { now: FileState },
   found: Map<string, FileMetadata>,
   type: string | undefined,
-): ToldShot {
+): ShotMetadata {
   const { id, now, files } = known
   const shownFile = type ?? shownType(files.map(({ type }) => type))
   const told = (wanted: (type: string) => boolean) =>
@@ -221,7 +233,7 @@ function understand(
     shot,
     source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
     isKnown: isPictureKnown(known, now, shownFile, orientation),
-    others: known.notes ? undefined : takenByOthers(known, found),
+    others: known.notes ? undefined : typesFromOtherCamera(known, found),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
       version: READING,

@@ -4,9 +4,9 @@ import { shownType } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
 import { quickPicture } from '../../pictures/pictures.ts'
 import type { NoPicture, QuickPicture } from '../../pictures/types.ts'
-import { type KnownShot, readShots, type ToldShot } from '../../scan/shots.ts'
+import { readShots, type ShotMetadata, type ShotToRead } from '../../scan/shots.ts'
 
-type Files = KnownShot['files']
+type Files = ShotToRead['files']
 
 /** Returns a small picture of a photograph on a card. */
 export async function thumbOf(files: Files, size: number): Promise<QuickPicture | NoPicture> {
@@ -23,12 +23,12 @@ export async function informationOf(files: Files): Promise<ShotInformation> {
 
 const TOGETHER_MS = 20
 let waiting: Files[] = []
-let answers: Promise<Map<string, ToldShot>> | undefined
+let answers: Promise<Map<string, ShotMetadata>> | undefined
 
 /**
  * Reads the metadata of a photograph. A page asks for many thumbnails at once, so one run of ExifTool reads them all.
  */
-async function tell(files: Files): Promise<ToldShot | undefined> {
+async function tell(files: Files): Promise<ShotMetadata | undefined> {
   waiting.push(files)
   answers ??= sleep(TOGETHER_MS).then(async () => {
     const together = waiting
