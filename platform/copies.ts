@@ -3,7 +3,7 @@ import { hash } from 'node:crypto'
 import path from 'node:path'
 import { open, readFile, stat } from './disk.ts'
 import { storesDecisionsInside } from './engine/contract.ts'
-import { lookInto } from './engine/prints/print.ts'
+import { readPrint } from './engine/prints/print.ts'
 import { areAlike, copyWhole, isOneName } from './files.ts'
 import { isSameFile, maybeWrittenInto } from './stamp.ts'
 
@@ -30,7 +30,7 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
       here.size !== there.size && (await firstBytes(place)).includes(WRITER)
   if (!hasArrived) return false
   // Another photograph may have taken its name and its side file. Completely white photographs have no print.
-  const [print, other] = await Promise.all([origin, place].map(async file => (await lookInto(file)).print))
+  const [print, other] = await Promise.all([origin, place].map(async file => (await readPrint(file)).print))
   return print === other && (!!told || !!print)
 }
 

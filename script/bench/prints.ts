@@ -9,7 +9,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { atOnce } from '../../platform/engine/folders/atOnce.ts'
 import { findData, sizeOf } from '../../platform/engine/pictures/read/data.ts'
-import { lookInto } from '../../platform/engine/prints/print.ts'
+import { readPrint } from '../../platform/engine/prints/print.ts'
 import { cameraFiles } from '../../test/cameraFiles.ts'
 
 const count = Number(process.argv[2] ?? 5000)
@@ -54,7 +54,7 @@ try {
   for (let round = 1; round <= 3; round++) {
     const prints = new Set<string | undefined>()
     const start = performance.now()
-    await atOnce(files, async file => prints.add((await lookInto(file)).print))
+    await atOnce(files, async file => prints.add((await readPrint(file)).print))
     console.log(`${prints.size} prints of ${count} photographs: ${((performance.now() - start) / 1000).toFixed(2)} s`)
   }
 } finally {

@@ -23,16 +23,17 @@ export interface FoundPhotograph extends Shot {
   /** The size and time of its side file, if that still has the old name. */
   sideFileLeft?: string
 }
-type Where = Record<'database' | 'project' | 'folder', string>
-export type Known = KnownPhotograph & Pick<ImageRow, 'types' | 'stamp' | 'model' | 'serial'>
+/** The paths of the database file and the project's folder, and the project's id. Threads and processes get these. */
+export type ProjectFolder = Record<'database' | 'project' | 'folder', string>
+export type KnownImage = KnownPhotograph & Pick<ImageRow, 'types' | 'stamp' | 'model' | 'serial'>
 
 /** Returns the photographs of a folder, each with its image. This runs in a thread of its own. */
 export async function findPhotographs({
   shots,
   trusting,
   ...where
-}: Where & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
-  const known = knownIn(where)
+}: ProjectFolder & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
+  const known = knownImagesOf(where)
   const found = await notesIn(where.folder, shots, known, trusting)
   const savedAnew = await findSavedAnew(where.folder, known, found)
   const matches = matchPhotographs(known, found)
@@ -58,7 +59,7 @@ export async function findPhotographs({
 }
 
 /** Returns the known photographs of a shoot, as the last scan has noted them. */
-export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
+export function knownImagesOf({ database, project }: Omit<ProjectFolder, 'folder'>): KnownImage[] {
   const prints = Map.groupBy(
     snapshot<{ image: string; print: string }>(
       database,
@@ -67,7 +68,7 @@ export function knownIn({ database, project }: Omit<Where, 'folder'>): Known[] {
     ),
     ({ image }) => image,
   )
-  const rows = snapshot<Omit<Known, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>>(
+  const rows = snapshot<Omit<KnownImage, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>>(
     database,
     `select id, path, types, gone, stamp, taken, captured_at, model, serial,
         coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided
@@ -117,7 +118,12 @@ export function notedBelow(database: string, folder: string): Noted {
  * Returns the notes of all photographs in a folder. Reads only changed files, and leaves out those that are gone by
  * now.
  */
-export async function notesIn(folder: string, shots: Shot[], known: Known[], trusting = false): Promise<FoundFiles[]> {
+export async function notesIn(
+  folder: string,
+  shots: Shot[],
+  known: KnownImage[],
+  trusting = false,
+): Promise<FoundFiles[]> {
   const byPath = Map.groupBy(known, ({ path }) => path)
   const found = shots.map((shot): FoundFiles => ({ ...shot, notes: {} }))
   await atOnce(found, async ({ path, types, notes }) => {
@@ -149,7 +155,7 @@ async function forgetMoved(folder: string, found: FoundFiles[]): Promise<void> {
  * Returns the new stamp of a photograph, if it has changed. Metadata that were read from a file stay valid if it only
  * got another name or extension, or another time because the clock was changed.
  */
-function changedStamp({ notes: before, stamp }: Known, now: Notes, savedAnew: string[] = []): string | undefined {
+function changedStamp({ notes: before, stamp }: KnownImage, now: Notes, savedAnew: string[] = []): string | undefined {
   const notes = Object.entries(before).map(([type, note]) => {
     if (savedAnew.includes(type)) return [type, unread(note)]
     const isIt = (other: string) => !!now[other] && isAsRead(note, now[other])

@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
 import { clockShift, isSameFile } from '../../stamp.ts'
-import { type FileLook, lookInto } from './print.ts'
+import { type FileWithPrint, readPrint } from './print.ts'
 
 /**
  * What is known about a photograph's file. It is recognised by its print. The other values tell whether it has to be
@@ -71,8 +71,8 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
   if (!facts) return undefined
   const isRead = before?.print !== undefined // if not, another program held it, or it was only in a cloud
   if (isRead && !hasChanged(before, facts) && (trusting || tellsChanges(facts))) return before
-  const found = await lookInto(path).catch(
-    (error): FileLook | undefined => (error.code === 'ENOENT' ? undefined : facts), // it cannot be read just now
+  const found = await readPrint(path).catch(
+    (error): FileWithPrint | undefined => (error.code === 'ENOENT' ? undefined : facts), // it cannot be read just now
   )
   if (!found) return undefined
   const { size, mtimeMs, ctimeMs, print, rest } = found

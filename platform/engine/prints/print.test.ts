@@ -7,7 +7,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { cameraFiles, type Directory, pictureOf, tiffLike } from '../../../test/cameraFiles.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 import { noteAt } from './notes.ts'
-import { lookInto } from './print.ts'
+import { readPrint } from './print.ts'
 
 let folder: string
 beforeAll(async () => {
@@ -20,7 +20,7 @@ const write = async (name: string, content: Buffer) => {
   await writeFile(join(folder, name), content)
   return join(folder, name)
 }
-const printOf = async (name: string, content: Buffer) => (await lookInto(await write(name, content))).print
+const printOf = async (name: string, content: Buffer) => (await readPrint(await write(name, content))).print
 
 const size = { width: 1200, height: 800 }
 /** Makes a photograph with its own noise, as from a camera. */
@@ -53,7 +53,7 @@ test('a photograph keeps its print when other programs write into its file, and 
   ]
   await exiftool(['-m', '-q', '-overwrite_original', ...written, ...files.map(({ file }) => file)], 1)
   for (const { file, print } of files) {
-    const look = await lookInto(file)
+    const look = await readPrint(file)
     const { size, mtimeMs, ctimeMs } = await stat(file)
     expect(look, file).toMatchObject({ size, mtimeMs, ctimeMs, print })
     expect((await readFile(file)).includes('long long'), file).toBe(true)
@@ -144,7 +144,7 @@ test('files without a picture have no print', async () => {
   }
   for (const [name, content] of Object.entries({ ...none, 'png.jpg': await grain().png().toBuffer() }))
     expect(await printOf(name, content), name).toBe('')
-  await expect(lookInto(join(folder, 'gone.jpg'))).rejects.toMatchObject({ code: 'ENOENT' })
+  await expect(readPrint(join(folder, 'gone.jpg'))).rejects.toMatchObject({ code: 'ENOENT' })
 })
 
 test('a file that is still being copied has the right print or none', async () => {
@@ -204,10 +204,10 @@ test('no file is downloaded from a cloud, but small files, which take no space o
     await handle.truncate(length)
   }
   const { size, mtimeMs, ctimeMs } = await stat(away)
-  expect((await lookInto(away)).print).toBe('') // some disks on Linux never tell the space
+  expect((await readPrint(away)).print).toBe('') // some disks on Linux never tell the space
   for (const value of ['darwin', 'win32']) {
     Object.defineProperty(process, 'platform', { value })
-    expect(await lookInto(away)).toEqual({ size, mtimeMs, ctimeMs, print: undefined })
-    expect((await lookInto(small)).print).toBe('')
+    expect(await readPrint(away)).toEqual({ size, mtimeMs, ctimeMs, print: undefined })
+    expect((await readPrint(small)).print).toBe('')
   }
 })

@@ -11,7 +11,7 @@ import type { ByteRange } from '../pictures/types.ts'
  * The print of a file, and its size and times at the moment when the print was read. Times are in milliseconds, as in
  * `stat`.
  */
-export interface FileLook {
+export interface FileWithPrint {
   size: number
   mtimeMs: number
   ctimeMs: number
@@ -25,7 +25,7 @@ export interface FileLook {
  * Reads the print of a file. Throws, as `open` does, if the file is missing or locked. Does not read files that are
  * only in a cloud: their `print` is undefined.
  */
-export async function lookInto(path: string): Promise<FileLook> {
+export async function readPrint(path: string): Promise<FileWithPrint> {
   const away = await inCloud(path)
   if (away) return { size: away.size, mtimeMs: away.mtimeMs, ctimeMs: away.ctimeMs }
   await using file = await open(path)

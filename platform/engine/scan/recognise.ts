@@ -5,7 +5,7 @@ import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
-import { type Known, knownIn, notesIn } from '../prints/folder.ts'
+import { type KnownImage, knownImagesOf, notesIn, type ProjectFolder } from '../prints/folder.ts'
 import { type FoundFiles, isSameCamera, isSameMoment, KnownPrints } from '../prints/match.ts'
 import { keyOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
@@ -20,11 +20,9 @@ const SAMPLE_TO_READ = 20
 /** Protected photographs stay on a card when all others are deleted. One in this many does not make it the same shoot. */
 const LEFT_BEHIND = 50
 
-type Where = Record<'database' | 'project' | 'folder', string>
-
 /** Returns whether a folder holds photographs of this shoot, or only those of another one. */
-export async function folderContents(where: Where): Promise<FolderContents> {
-  const known = knownIn(where)
+export async function folderContents(where: ProjectFolder): Promise<FolderContents> {
+  const known = knownImagesOf(where)
   const staying = known.filter(({ gone }) => gone !== DELETED)
   if (!staying.length) return 'its own' // new, or all of its photographs were moved away or deleted
   const { sample, count, unreadable } = await sampleOf(where.folder, known)
@@ -35,7 +33,7 @@ export async function folderContents(where: Where): Promise<FolderContents> {
 }
 
 /** Returns the shoots that have most of their photographs here, the likeliest first. */
-export async function shootsIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
+export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
   const find = (condition: string, values: unknown[]) => {
     const here = 'count(distinct images.id)'
@@ -60,15 +58,15 @@ export async function shootsIn({ database, folder }: Omit<Where, 'project'>): Pr
   const own: string[] = []
   for (const project of sameSeconds) {
     const where = { database, project, folder }
-    if ((await ownShare(where, knownIn(where), sample)) > 0.5) own.push(project)
+    if ((await ownShare(where, knownImagesOf(where), sample)) > 0.5) own.push(project)
   }
   return own
 }
 
 /** Returns which share of a sample belongs to a shoot. Reads capture times only if comparing prints is not enough. */
 async function ownShare(
-  { database, project, folder }: Where,
-  known: Known[],
+  { database, project, folder }: ProjectFolder,
+  known: KnownImage[],
   sample: FoundFiles[],
   isEnough = (_share: number) => false,
 ): Promise<number> {
@@ -117,7 +115,7 @@ const shownFile = (folder: string, { path, notes }: FoundFiles): string =>
  * Returns a sample of a folder. If most of it has gone since it was listed, another program is renaming the files:
  * tries again.
  */
-async function sampleOf(folder: string, known: Known[]) {
+async function sampleOf(folder: string, known: KnownImage[]) {
   for (let tries = 1; ; tries++) {
     const { shots, unreadable } = await listShots(folder)
     const listed = evenly(shots, SAMPLE)

@@ -1,15 +1,13 @@
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import { findPhotographs } from '../../prints/folder.ts'
+import { findPhotographs, type ProjectFolder } from '../../prints/folder.ts'
 import { isSamePhotograph, noteAt, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { imageFileFinder } from './imageFiles.ts'
 
-type Where = Record<'database' | 'project' | 'folder', string>
-
 /** Returns the images whose names other photographs have now. Images whose files are missing are not included. */
-export async function findChanged({ database, project, folder }: Where, ids: string[]): Promise<string[]> {
+export async function findChanged({ database, project, folder }: ProjectFolder, ids: string[]): Promise<string[]> {
   const images = snapshot<Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'>>(
     database,
     `select images.id, images.path, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value`,

@@ -2,7 +2,7 @@ import { exists } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import { plain } from '../../files/fileWorker/imageFiles.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import { type Known, knownIn, notesIn } from '../../prints/folder.ts'
+import { type KnownImage, knownImagesOf, notesIn } from '../../prints/folder.ts'
 import { matchPhotographs } from '../../prints/match.ts'
 import { keyOf, type Note } from '../../prints/notes.ts'
 import { findSavedAnew } from '../../prints/savedAnew.ts'
@@ -53,9 +53,9 @@ export async function findMoved(
   )
   const rows = Array.from(copied, row => ({ ...row, files: JSON.parse(row.files) as PlannedFile[] }))
   if (!rows.some(({ isWanted }) => isWanted)) return []
-  const known = knownIn({ database, project })
+  const known = knownImagesOf({ database, project })
   const byPrint = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
-  const images = new Map<(typeof rows)[number], Known>()
+  const images = new Map<(typeof rows)[number], KnownImage>()
   for (const row of rows) {
     const image = row.files.map(({ print = '' }) => byPrint.get(print)).find(Boolean)
     images.set(row, image ?? asKnown(row))
@@ -66,7 +66,7 @@ export async function findMoved(
     Object.entries(notes).map(([type, note]): FoundFile => ({ path, type, note })),
   )
   const copies = Map.groupBy(files, ({ note }) => keyOf(note))
-  const edited = new Map<Known, FoundFile[]>()
+  const edited = new Map<KnownImage, FoundFile[]>()
   const filesAt = Map.groupBy(files, ({ path }) => path)
   await findSavedAnew(folder, known, lying)
   for (const { photograph, path, types } of matchPhotographs(known, lying))
@@ -107,7 +107,7 @@ export async function findMoved(
 }
 
 /** Returns the record of a photograph that was not scanned yet, or whose shoot has left the list. */
-function asKnown({ ingest, position, place, files }: Omit<CopiedRow, 'files'> & { files: PlannedFile[] }): Known {
+function asKnown({ ingest, position, place, files }: Omit<CopiedRow, 'files'> & { files: PlannedFile[] }): KnownImage {
   const photographs = files.filter(({ type }) => isPhotograph(type))
   const notes = photographs.map(({ type, size, written, print }) => {
     const note = { size, mtimeMs: Math.round(written), ctimeMs: 0, print: print?.includes(':') ? '' : print }
