@@ -1,4 +1,7 @@
-/** The images whose files are being renamed. Meanwhile, other photographs may have their old names. */
+/**
+ * The images whose files are being renamed. Meanwhile, other photographs may have their old names, so wait with
+ * `untilRenamed` before you read an image's file.
+ */
 const beingRenamed = new Map<string, Promise<void>>()
 export const isBeingRenamed = (image: string) => beingRenamed.has(image)
 export const untilRenamed = async (image: string) => await beingRenamed.get(image)

@@ -1,3 +1,10 @@
+// Finds out which images the photographs of a folder are.
+//
+// A RAW file and its JPEG usually belong to one image. If somebody moves them apart, each becomes an image of its own,
+// and both keep the stars. If they meet again, the latest decisions hold.
+//
+// The JPEG of one photograph can have the same name as the RAW file of another. Then two images have the same path, and
+// the side file belongs to the RAW file.
 import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
 import { stampFrom } from '../../stamp.ts'

@@ -1,4 +1,7 @@
-// A photograph is known by its picture: every exposure has its own noise, and programs that write into a file leave that.
+// A photograph is recognised by its print, a hash of a few kB of its picture, wherever its file is and whatever its
+// name. Every exposure has its own noise, and programs that write into a file keep the picture's data, though they may
+// move them. `pictures/read/data.ts` finds these data in each kind of file. The few pictures without a print are
+// recognised by size and time.
 import { hash } from 'node:crypto'
 import type { Stats } from 'node:fs'
 import { deflateRawSync } from 'node:zlib'

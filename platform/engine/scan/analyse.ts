@@ -146,7 +146,7 @@ function keep(database: Database, { id, project }: ImageRow, found: PictureFindi
     const known = database.all<KnownFace>('select id, face, person from faces where image = ?', id)
     database.run('delete from faces where image = ?', id)
     for (const [position, { descriptor, ...face }] of faces.entries()) {
-      // Found again: it stays the face of the person who has a name.
+      // A face that is found again keeps its id and its person, who may have a name.
       const at = known.findIndex(other => isSameFace(JSON.parse(other.face), face))
       const [{ id: faceId, person } = { id: newId(), person: null }] = at < 0 ? [] : known.splice(at, 1)
       database.run(
@@ -162,7 +162,7 @@ interface KnownFace {
   face: string
   person: string | null
 }
-/** The middle of each lies in the other. */
+/** Whether the middle of each box is inside the other. */
 function isSameFace(one: Box, other: Box): boolean {
   const holds = (box: Box, { left, top, right, bottom }: Box) => {
     const [x, y] = [(left + right) / 2, (top + bottom) / 2]
@@ -181,7 +181,7 @@ export function keepPreviewSize(
   database.note(() => database.run(`update images set to_develop = ?, findings = ${sized} where id = ?`, ...values))
 }
 
-/** Its pictures are others than before. */
+/** Tells pages that an image has new pictures. */
 export function tellPicture(
   { database, events }: Pick<Tools, 'database' | 'events'>,
   id: string,

@@ -257,7 +257,7 @@ export function compareInScene({
 }
 
 export function highlightsOf({ database, project, floor }: ProjectInDatabase & { floor: number }): Highlights {
-  // The best image of each scene: SQLite takes the other columns from the row of the lowest rank.
+  // This finds the best image of each scene: SQLite takes the other columns from the row with the lowest rank.
   const best = [
     ...snapshot<{ id: string; scene: string; score: number; hash: string; rank: number }>(
       database,

@@ -10,8 +10,9 @@ import { analyseImage, belongsToAnotherPhotograph, sourceOf } from './analyse.ts
 import type { Tools } from './stage.ts'
 
 /**
- * The sizes of quick pictures, which pages show until the final ones are made. Cameras put a thumbnail of 160 pixels
- * into each file. For previews, a quarter of the full size takes a third of the time that half of it takes.
+ * The sizes of quick pictures, which pages show until the final ones are made. Thanks to them, a scan need not begin
+ * with small pictures of all photographs. Cameras put a thumbnail of 160 pixels into each file. For previews, a quarter
+ * of the full size takes a third of the time that half of it takes.
  */
 export const FIRST = { thumb: 160, preview: 1360 }
 
