@@ -7,7 +7,7 @@ const HILLS = '4ff0590d050f0811'
 const HILLS_AGAIN = '4ff0590d050f080f'
 const BOWL = 'b00fa6f2faf0f7ee'
 
-interface Frame {
+interface Photograph {
   at?: number
   hash?: string
   focus?: number | null
@@ -17,8 +17,8 @@ interface Frame {
   faces?: FaceFindings[]
 }
 /** Images named a, b, c …; times in seconds. */
-const shoot = (...frames: Frame[]): ImageToGroup[] =>
-  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, tones, iso }, i) => ({
+const shoot = (...photographs: Photograph[]): ImageToGroup[] =>
+  photographs.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, tones, iso }, i) => ({
     id: 'abcdefgh'[i]!,
     capturedAt: at === undefined ? undefined : at * 1000,
     iso,
@@ -30,7 +30,7 @@ const ranks = (images: ImageToGroup[]) =>
     ([id, { scene, rank, result }]) => `${id}${scene}.${rank} ${result}`,
   ).sort()
 
-test.each<[string, Frame[], string]>([
+test.each<[string, Photograph[], string]>([
   ['it goes on over short pauses', [{ at: 0 }, { at: 25 }, { at: 50 }], '111'],
   ['a long pause ends it', [{ at: 0 }, { at: 31 }], '12'],
   ['a shorter pause ends it if the picture is another one', [{ at: 0 }, { at: 9, hash: BOWL }, { at: 16 }], '122'],
@@ -78,13 +78,13 @@ test.each<[string, Frame[], string]>([
   ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without capture times, the pictures decide', [{}, {}, { hash: BOWL }], '112'],
-])('scenes: %s', (_, frames, expected) => {
-  const images = shoot(...frames)
+])('scenes: %s', (_, photographs, expected) => {
+  const images = shoot(...photographs)
   const { scenes } = groupImages(images, [])
   expect(images.map(image => scenes.get(image.id)!.scene).join('')).toBe(expected)
 })
 
-test.each<[string, Frame[], string[]]>([
+test.each<[string, Photograph[], string[]]>([
   [
     'closed eyes lose, a little less focus does not',
     [{ faces: [face(0, { closed: 1 })] }, { faces: [face(0, { focus: 0.68 })] }, { faces: [face(0)] }],
@@ -133,11 +133,11 @@ test.each<[string, Frame[], string[]]>([
     ['a1.0 potential', 'b1.1 unlikely'],
   ],
   ['faces in the background do not count', [{ faces: [face(0, { background: true, closed: 1 })] }], ['a1.0 potential']],
-])('ranking: %s', (_, frames, expected) => expect(ranks(shoot(...frames))).toEqual(expected))
+])('ranking: %s', (_, photographs, expected) => expect(ranks(shoot(...photographs))).toEqual(expected))
 
 test('gives the page the scores that belong to the kind of scene', () => {
-  const scoresOf = (...frames: Frame[]) => {
-    const { red, grey, ranking, relativeSharpness } = groupImages(shoot(...frames), []).scenes.get('a')!
+  const scoresOf = (...photographs: Photograph[]) => {
+    const { red, grey, ranking, relativeSharpness } = groupImages(shoot(...photographs), []).scenes.get('a')!
     return { red: red !== null, grey: grey !== null, ranking: ranking !== null, relativeSharpness }
   }
   const person = { faces: [face(0)] }
@@ -174,7 +174,7 @@ test('near-duplicates look alike and follow each other closely; the best one is 
   expect(groupImages(images, []).duplicates).toEqual([{ primary: 'b', members: ['a', 'b'] }])
 })
 
-test.each<[string, Partial<DuplicateLimits['metadata']>, number, Frame, boolean]>([
+test.each<[string, Partial<DuplicateLimits['metadata']>, number, Photograph, boolean]>([
   ['as the engine has it', {}, 0, { at: 4 }, true],
   ['too late', { captureTimeDiffMax: 3 }, 0, { at: 4 }, false],
   ['not alike enough', { msmsSimilarityMin: 1 }, 0, { at: 4, hash: HILLS_AGAIN }, false],

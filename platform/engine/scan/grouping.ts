@@ -1,6 +1,11 @@
 import type { SceneAttributes } from '../contract.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
-import { asFrame, compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
+import {
+  type ComparedPhotograph,
+  comparePhotographs,
+  type DuplicateLimits,
+  toComparedPhotograph,
+} from '../pictures/group/gates.ts'
 import {
   findBeginnings,
   findHighlights,
@@ -240,19 +245,19 @@ export function compareInScene({
   if (!verdicts.get(image)) return []
   const ids = [...verdicts.keys()]
   const images = readImages(database, project, readFaces(database, project, ids), ids)
-  const photographs = inOrderOfCapture(images.filter(isFound)).map((found): Frame => {
+  const photographs = inOrderOfCapture(images.filter(isFound)).map((found): ComparedPhotograph => {
     const { focus_score = null, image_assessment_score_grey = null } = verdicts.get(found.id)!
-    return asFrame(found, { focusScore: focus_score, grey: image_assessment_score_grey })
+    return toComparedPhotograph(found, { focusScore: focus_score, grey: image_assessment_score_grey })
   })
   const at = photographs.findIndex(({ id }) => id === image)
   const one = photographs[at]
   if (!one) return []
   /** The time between each photograph and the one before it. */
-  const pauses = photographs.map((frame, index) => (index ? pauseBetween(photographs[index - 1]!, frame) : 0))
+  const pauses = photographs.map((photograph, index) => (index ? pauseBetween(photographs[index - 1]!, photograph) : 0))
   return photographs.flatMap((other, index) => {
     if (index === at) return []
     const between = pauses.slice(Math.min(at, index) + 1, Math.max(at, index) + 1)
-    return [{ id: other.id, ...compareFrames(one, other, Math.max(...between), limits) }]
+    return [{ id: other.id, ...comparePhotographs(one, other, Math.max(...between), limits) }]
   })
 }
 

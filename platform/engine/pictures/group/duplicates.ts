@@ -1,5 +1,5 @@
 import type { Groups, ImageGroup } from '../types.ts'
-import { asFrame, comparingBy, type DuplicateLimits, type Frame } from './gates.ts'
+import { type ComparedPhotograph, comparingBy, type DuplicateLimits, toComparedPhotograph } from './gates.ts'
 import type { Found } from './types.ts'
 
 /**
@@ -8,15 +8,15 @@ import type { Found } from './types.ts'
  */
 export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limits: DuplicateLimits): ImageGroup[] {
   const areDuplicates = comparingBy(limits)
-  const groups: Frame[][] = []
+  const groups: ComparedPhotograph[][] = []
   for (const image of images) {
     const verdict = verdicts.get(image.id)
-    const frame = asFrame(image, verdict)
+    const photograph = toComparedPhotograph(image, verdict)
     const group = groups.at(-1)
-    const pause = group ? pauseBetween(group.at(-1)!, frame) : 0
+    const pause = group ? pauseBetween(group.at(-1)!, photograph) : 0
     const isSameScene = group && verdicts.get(group[0]!.id)?.scene === verdict?.scene
-    if (isSameScene && group.every(member => areDuplicates(member, frame, pause))) group.push(frame)
-    else groups.push([frame])
+    if (isSameScene && group.every(member => areDuplicates(member, photograph, pause))) group.push(photograph)
+    else groups.push([photograph])
   }
   const rank = (id: string) => verdicts.get(id)?.rank ?? 0
   return groups

@@ -18,12 +18,12 @@ export const DUPLICATE_LIMITS: DuplicateLimits = {
   faces: { faceMssvMin: 0 },
 }
 
-export interface Frame extends Found {
+export interface ComparedPhotograph extends Found {
   verdict?: Pick<SceneVerdict, 'focusScore' | 'grey'>
   /** The bits of the photograph's hash. */
   bits: Int32Array
 }
-export const asFrame = (found: Found, verdict: Frame['verdict']): Frame => ({
+export const toComparedPhotograph = (found: Found, verdict: ComparedPhotograph['verdict']): ComparedPhotograph => ({
   ...found,
   verdict,
   bits: bitsOf(found.findings.hash),
@@ -40,7 +40,7 @@ export interface Comparison {
  * Measures a difference. Returns null if one of the two has nothing to compare, which keeps nobody apart. `pause` is
  * the longest one, in seconds, between the photographs on the way from one to the other.
  */
-type Measure = (one: Frame, other: Frame, pause: number) => number | null
+type Measure = (one: ComparedPhotograph, other: ComparedPhotograph, pause: number) => number | null
 const difference = (one?: number | null, other?: number | null) =>
   typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) : null
 
@@ -59,7 +59,9 @@ const parts = (name: string, value: number, limit: number) =>
   limit < NO_LIMIT && (name.endsWith('Min') ? value < limit : value > limit)
 
 /** Returns a fast comparison: each photograph of a time-lapse is compared with thousands. */
-export function comparingBy(limits: DuplicateLimits): (one: Frame, other: Frame, pause: number) => boolean {
+export function comparingBy(
+  limits: DuplicateLimits,
+): (one: ComparedPhotograph, other: ComparedPhotograph, pause: number) => boolean {
   const gates = Object.entries(limits).flatMap(([gate, names]) =>
     Object.entries(names).flatMap(([name, limit]) => {
       const isLeast = name.endsWith('Min')
@@ -76,7 +78,12 @@ export function comparingBy(limits: DuplicateLimits): (one: Frame, other: Frame,
 }
 
 /** Compares two photographs and returns everything that was measured, for those who tune the limits. */
-export function compareFrames(one: Frame, other: Frame, pause: number, limits: DuplicateLimits): Comparison {
+export function comparePhotographs(
+  one: ComparedPhotograph,
+  other: ComparedPhotograph,
+  pause: number,
+  limits: DuplicateLimits,
+): Comparison {
   const comparison: Comparison = { levels: {} }
   for (const [gate, names] of Object.entries(limits)) {
     comparison.levels[gate] = {}
