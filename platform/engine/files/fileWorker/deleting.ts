@@ -21,7 +21,7 @@ export interface LeavingFile {
   /** What the file was when the deletion was planned. If it is another photograph later, it stays. */
   note?: Note
   /** When the file was put into its folder or changed. If that is later than noted, somebody has put it back, and it stays. */
-  since?: number
+  since: number
 }
 
 /** An image that is to be deleted, as the last scan has read it. */
@@ -81,7 +81,7 @@ export async function deleteFiles(
 }
 
 const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
-  isAnyOf(doomed, async ({ path, since = Number.NEGATIVE_INFINITY }) => (await cameAt(path)) > since)
+  isAnyOf(doomed, async ({ path, since }) => (await cameAt(path)) > since)
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
