@@ -388,7 +388,7 @@ export class Ingests {
       this.#tools.projects.change(project, { status: ProjectStatus.None })
       this.#tools.projects.announce(project)
     }
-    if (project.attributes.status !== ProjectStatus.None) await this.#scans.takeIn(project)
+    if (project.attributes.status !== ProjectStatus.None) await this.#scans.addPhotographs(project)
     this.#setStatus(ingests, 'Complete')
     if (project.attributes.status === ProjectStatus.None) this.#scans.start(project)
   }

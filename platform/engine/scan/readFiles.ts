@@ -95,7 +95,7 @@ export async function readImages(
   const moved = found.filter(({ id }) => isBeingRenamed(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
   const there = found.filter(({ id }) => !moved.includes(id))
   const mixed = there.filter(({ others }) => others)
-  const parted = database.note(() => mixed.map(shot => part(database, now.get(shot.id)!, shot)))
+  const parted = database.note(() => mixed.map(shot => splitImage(database, now.get(shot.id)!, shot)))
   const changed = database.note(() => there.filter(shot => !shot.others && keep(database, now.get(shot.id)!, shot)))
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   for (const image of findImages(
@@ -115,7 +115,7 @@ export async function readImages(
  * Splits an image whose files are from two cameras. The files of the other camera become a new image, whose id is
  * returned.
  */
-function part(database: Database, { id, types }: ImageRow, { notes, others = [] }: ShotMetadata): string {
+function splitImage(database: Database, { id, types }: ImageRow, { notes, others = [] }: ShotMetadata): string {
   const other = newId()
   const same = 'project, path, gone, place'
   database.run(`insert into images (id, types, ${same}) select ?, '[]', ${same} from images where id = ?`, other, id)
@@ -143,7 +143,7 @@ function isAnotherPhotograph(before: ImageRow, { notes }: ShotMetadata): boolean
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
 function keep(database: Database, image: ImageRow, found: ShotMetadata): boolean {
-  const told = image.told && isOfFormerOne(database, image, found) ? withoutSideFile(found) : found
+  const told = image.told && hasSideFileOfAnother(database, image, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
@@ -159,7 +159,7 @@ function keep(database: Database, image: ImageRow, found: ShotMetadata): boolean
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const { since, decided } = agree(image, { ...image, ...facts }, told)
+  const { since, decided } = combineDecisions(image, { ...image, ...facts }, told)
   const columns = {
     ...facts,
     ...decided,
@@ -185,7 +185,7 @@ function momentOf({ captured_at: before }: ImageRow, now?: number): number | nul
 }
 
 /** Whether the side file belongs to another photograph, which had this name before and left its side file behind. */
-function isOfFormerOne(
+function hasSideFileOfAnother(
   database: Database,
   { id, project, path }: ImageRow,
   { reading: { side, beside } }: ShotMetadata,
@@ -214,7 +214,7 @@ const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
  * Combines the decisions in the program with those in the files. When files are read for the first time, decisions in
  * the program win. After that, the latest decision wins.
  */
-function agree(
+function combineDecisions(
   image: ImageRow,
   now: ImageRow,
   { reading, written, isKnown, notes }: ShotMetadata,
@@ -223,9 +223,9 @@ function agree(
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const news = before
     ? changedDecisions(before, reading, written, since)
-    : undecidedOf(image, firstDecisions(reading, written), since)
+    : withoutOwnDecisions(image, firstDecisions(reading, written), since)
   const decided = toDecisionColumns(news, now)
-  if (!isKnown && isReshaped(image, { ...now, stamp: asStamp(notes) })) {
+  if (!isKnown && isCroppedOrTurned(image, { ...now, stamp: asStamp(notes) })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
     since.crop = since.turned = Date.now()
@@ -233,7 +233,7 @@ function agree(
   return { since, decided }
 }
 /** Whether another program has cropped or turned the picture itself. Our own crop would then be applied twice. */
-function isReshaped(before: ImageRow, now: ImageRow): boolean {
+function isCroppedOrTurned(before: ImageRow, now: ImageRow): boolean {
   const [one, other]: Partial<Source>[] = [before, now].map(({ source }) => JSON.parse(source ?? '{}'))
   if (!one!.width || !other!.width || one!.type !== other!.type || typesOf(before) !== typesOf(now)) return false
   return one!.width !== other!.width || one!.height !== other!.height
@@ -244,7 +244,7 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
 const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Returns the decisions in the files, without those that were already made in the program. */
-function undecidedOf(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {
+function withoutOwnDecisions(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {
   const mine = toFileDecisions(image)
   for (const what of DECISIONS) {
     if (!isDecided(image, what)) continue

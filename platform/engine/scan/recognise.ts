@@ -80,7 +80,7 @@ async function ownShare(
     path,
     file: readable(`${fullPath(folder, path)}.${shownType(Object.keys(notes))}`),
   }))
-  const told = await readMetadata(asked.map(({ file }) => file))
+  const metadata = await readMetadata(asked.map(({ file }) => file))
   const looks = new Map(
     Array.from(
       snapshot<{ path: string; hash: string | null }>(
@@ -95,7 +95,7 @@ async function ownShare(
   )
   let own = 0
   for (const { path, file } of asked) {
-    const { capturedAt, shot } = told.get(file)!
+    const { capturedAt, shot } = metadata.get(file)!
     const isOwn = capturedAt
       ? known.some(
           photograph =>

@@ -40,7 +40,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
 export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> {
   const { engine, project } = scan
   const { database, projects } = engine
-  await takeIn(scan)
+  await listAgain(scan)
   areListed()
   await analyseAll(scan)
   // Scenes do not change if another program has only written stars.
@@ -52,7 +52,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
 }
 
 /** Lists the folder again, and tells pages which photographs are new or were moved. Returns whether there are any. */
-async function takeIn(scan: Scan): Promise<boolean> {
+async function listAgain(scan: Scan): Promise<boolean> {
   const { engine, project } = scan
   const { events, projects } = engine
   const started = Date.now()
@@ -82,7 +82,7 @@ async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
   for (let wait = SOON_MS; !(await analyseFor(scan, wait, renews)); ) {
     const started = performance.now()
     if ((await folderContentsOf(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
-    const hasFound = await takeIn(scan)
+    const hasFound = await listAgain(scan)
     wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // mostly analyses, even on slow drives
   }
 }

@@ -81,7 +81,7 @@ export class Scans {
     })
   }
   /** Adds new photographs of a project's folder. Resolves when they are on the list. */
-  async takeIn(project: Project): Promise<void> {
+  async addPhotographs(project: Project): Promise<void> {
     if (!isComplete(project))
       return await new Promise<void>(areListed => this.start(project, project.attributes.status, areListed))
     await new Promise<void>(areListed =>

@@ -68,7 +68,7 @@ export async function readShots(given: ShotToRead[], tries = MOST_TRIES): Promis
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   const again = new Set<string>()
-  const told = await Promise.all(
+  const read = await Promise.all(
     unread.map(async shot => {
       if (await isMissingNow(shot, found)) return []
       if (tries === 1 || !(await hasChangedAgain(shot)))
@@ -77,9 +77,9 @@ export async function readShots(given: ShotToRead[], tries = MOST_TRIES): Promis
       return []
     }),
   )
-  if (!again.size) return told.flat()
+  if (!again.size) return read.flat()
   const others = given.filter(({ id }) => again.has(id))
-  return [...told.flat(), ...(await readShots(others, tries - 1))]
+  return [...read.flat(), ...(await readShots(others, tries - 1))]
 }
 /** There must be a limit, because files that are still being copied change all the time. */
 const MOST_TRIES = 3
@@ -214,11 +214,11 @@ function combineMetadata(
 ): ShotMetadata {
   const { id, now, files } = known
   const shownFile = type ?? shownType(files.map(({ type }) => type))
-  const told = (wanted: (type: string) => boolean) =>
+  const metadataOf = (wanted: (type: string) => boolean) =>
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
-  const [shown] = told(type => type === shownFile)
-  const photographs = told(isPhotograph)
-  const side = told(isSideFile).filter(({ problem }) => !problem)
+  const [shown] = metadataOf(type => type === shownFile)
+  const photographs = metadataOf(isPhotograph)
+  const side = metadataOf(isSideFile).filter(({ problem }) => !problem)
 
   const shot: ShotInformation = {}
   for (const file of [shown, ...photographs.filter(file => file !== shown)])
