@@ -1,7 +1,7 @@
 import { CROP_TOO_LARGE, type MetadataPatch, type ShotInformation } from '../contract.ts'
 import { fits, isCrop, type Size } from '../crops.ts'
 import type { Engine } from '../engine.ts'
-import { asOne } from '../prints/record.ts'
+import { currentImageId } from '../prints/record.ts'
 import { DECISION_OF_COLUMN, type DecisionColumns } from '../records/decisionsInFiles.ts'
 import { limitsOf } from '../records/duplicateLimits.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
@@ -24,7 +24,7 @@ export function answerImages(engine: Engine): Answers {
       const project = projects.get(params.project)
       const changes = list(body.data, 'data').map(given => ({
         given: text(resource(given).id, 'id'),
-        id: asOne(database, plainId(given.id)),
+        id: currentImageId(database, plainId(given.id)),
         columns: columnsOf(given.attributes ?? {}),
       }))
       const errors: { id: string; title: string }[] = []

@@ -13,15 +13,13 @@ export function sharePrints(database: Database, from: string, to: string): void 
   database.run('insert or ignore into prints (image, print) select ?, print from prints where image = ?', to, from)
 }
 
-/**
- * Merges an image into another one, because their RAW file and JPEG are together again. Pages may use the old id for a
- * while.
- */
-export function becomeOne(database: Database, from: string, to: string): void {
+/** Lets the id of an image stand for another one, because the two have become one. Pages may still use the old id. */
+export function redirectImage(database: Database, from: string, to: string): void {
   database.run('delete from prints where image = ?', from)
   database.run('insert or ignore into prints (image, print) values (?, ?)', to, from)
 }
-export const asOne = (database: Database, image: string): string =>
+/** Returns the id of the image that an id stands for now. */
+export const currentImageId = (database: Database, image: string): string =>
   database.get<{ id: string }>(
     'select id from prints cross join images on id = image where print = ? order by gone, images.rowid',
     image,

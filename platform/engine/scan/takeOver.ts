@@ -1,6 +1,6 @@
 // What was decided about one image also holds for another one that turns out to be the same photograph.
 import { keyOf, notesOf } from '../prints/notes.ts'
-import { becomeOne, sharePrints } from '../prints/record.ts'
+import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import { DECISIONS, isDecided, latestDecisions } from '../records/decisionsInFiles.ts'
 import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
@@ -32,7 +32,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
     if (!areOne || !isHalf(other)) continue
     // Parted again, its files would be known by it, with what was decided before.
     database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
-    becomeOne(database, other.id, id)
+    redirectImage(database, other.id, id)
   }
 }
 
