@@ -6,12 +6,10 @@ import type { AssetResource, MetadataPatch } from '../platform/engine/contract.t
 import { jpegFile, rawFile, sensorFile } from './camera.ts'
 import type { RunningEngine } from './engine.ts'
 
-/**
- * A shoot whose photographs are known by their pictures alone: whatever becomes of names, times and texts, it tells which
- * photograph lies where, and whether the engine shows it with what was decided about it.
- */
+// A shoot for tests whose photographs can be recognised by their pictures alone. Whatever other programs do to names,
+// times and metadata, it knows where each photograph is, and checks that the engine shows it with its own stars.
 
-/** "" stands for nothing. */
+/** The decisions about a photograph. "" means that there is none. */
 export type Decisions = Record<(typeof KINDS)[number], string>
 const KINDS = ['rating', 'color', 'pick', 'crop'] as const
 
@@ -21,46 +19,49 @@ export interface Photograph {
   pixels: Buffer
   jpeg: Buffer
   types: readonly Type[]
-  /** It tells no time. */
+  /** Whether it is a scanned print, without a capture time. */
   isScan: boolean
-  /** All that was ever decided, by kind: the last one holds. */
+  /** All decisions that were ever made, keyed by kind. The last one counts. */
   decided: Record<keyof Decisions, string[]>
-  /** Where the engine has seen it, and what it has there. Nobody has moved it since, whatever becomes of its copies. */
+  /**
+   * The path at which the engine has seen it, and its decisions there. Undefined once it was moved; its copies don't
+   * matter.
+   */
   own?: { path: string; decisions: Decisions }
-  /** Why not only the last one may hold, except at its own path. */
+  /** The reason why an earlier decision may count, too, except at its own path. */
   either?: string
-  /** Its copies and halves have decisions of their own, which go with them. */
+  /** Whether its copies, or its RAW file and JPEG, have decisions of their own, which are lost with them. */
   isSeveral?: true
-  /** Another program has written stars into it. */
+  /** Whether another program has written stars into it. */
   isRated?: true
-  /** The photographer has deleted it here. */
+  /** Whether the photographer has deleted it in the program. */
   isDeleted?: boolean
 }
 type Type = 'JPG' | 'DNG' | 'NEF'
 export interface File {
-  /** Below its folder. */
+  /** The path below the shoot's folder. */
   name: string
   type: Type
   photograph: Photograph
-  /** The picture that it holds: that of the camera, or a retouched one. */
+  /** The picture in the file: the camera's, or a retouched one. */
   jpeg: Buffer
 }
-/** All that lies under one name. */
+/** All files with the same name. */
 export interface Shot {
   path: string
   files: File[]
-  /** Of its side file, too. */
+  /** The names of its files, with the side file. */
   names: string[]
 }
-/** What a program makes of a picture as it saves it. */
+/** How a program has changed a picture before saving it. */
 export interface Retouched {
   isCropped?: boolean
-  /** Its data are: it looks as before. */
+  /** Whether the stored picture is turned. It still looks the same, because its orientation was changed, too. */
   isTurned?: boolean
-  /** Without its metadata. */
+  /** Whether it was saved without metadata. */
   isBare?: boolean
 }
-/** What a program writes into a photograph, or beside it. */
+/** The metadata that a program writes into a photograph or its side file. */
 export interface Told {
   rating?: string
   keywords?: string
@@ -80,7 +81,7 @@ export interface Fault {
 }
 
 export type Random = ReturnType<typeof randomFrom>
-/** The same row for each seed. */
+/** Returns random numbers, which are always the same for the same seed. */
 export function randomFrom(seed: number) {
   let state = Math.imul(seed + 1, 0x9e3779b1)
   const next = () => {
@@ -94,7 +95,7 @@ export function randomFrom(seed: number) {
     next,
     below,
     one: <Item>(items: readonly Item[]): Item => items[below(items.length)]!,
-    /** At least one. */
+    /** Returns some of the items, but at least one. */
     some<Item>(items: readonly Item[], share = next()): Item[] {
       const found = items.filter(() => next() < share)
       return found.length ? found : items.slice(0, 1)
@@ -105,11 +106,11 @@ export function randomFrom(seed: number) {
 export interface Made {
   count: number
   types?: readonly Type[]
-  /** Frames of one size and time. */
+  /** Whether all photographs have the same size and time. */
   isBurst?: boolean
-  /** As uncompressed ones are. */
+  /** Whether all files have the same size, as uncompressed ones do. */
   areOfOneSize?: boolean
-  /** Each begins with the same: a JPEG from a photo booth. */
+  /** Whether all photographs have the same border, as from a photo booth. */
   isFramed?: boolean
   isScan?: boolean
   sideFiles?: boolean
@@ -130,7 +131,7 @@ export class MarkedShoot {
     this.folder = folder
   }
 
-  /** Into a folder or onto a card, on which cameras count from 1. */
+  /** Takes photographs and writes them into a folder or onto a card. Their numbers begin with 1. */
   async shoot(
     { count, sideFiles = false, types = ['JPG'], isBurst = false, ...rest }: Made,
     folder = this.folder,
@@ -163,7 +164,7 @@ export class MarkedShoot {
     const seen = sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
     if (types.includes('NEF')) seen.resize(2 * WIDTH) // smaller ones are not shown from inside a RAW file
     const picture = await seen.jpeg({ optimiseCoding: !isFramed }).toBuffer()
-    // Of those in one frame, only how much follows tells which is which.
+    // Photographs with the same border are distinguished only by their length, so each needs its own.
     const isTaken = this.#lengths.size === this.#lengths.add(picture.length).size
     if (isFramed && isTaken) return await this.#take(number, made)
     const room = areOfOneSize ? Buffer.alloc(JPEG_SIZE - picture.length) : Buffer.of()
@@ -178,7 +179,7 @@ export class MarkedShoot {
     this.#marks.set(markOf(content), file)
   }
 
-  // ------------------------------------------------------------------------------------------ what lies there
+  // ------------------------------------------------------------------------------------------ files in the folder
 
   get trash(): string {
     return join(this.engine.home, 'share/Trash/files')
@@ -200,7 +201,7 @@ export class MarkedShoot {
     })
   }
 
-  /** Another program saves a JPEG of it, in its place unless `name` says otherwise: its picture has other data then. */
+  /** Retouches a photograph as another program does, and saves it as a JPEG: in its place, or with another `name`. */
   async retouch(
     { name: from, photograph }: File,
     { isCropped = false, isTurned = false, isBare = photograph.isScan }: Retouched = {},
@@ -214,12 +215,12 @@ export class MarkedShoot {
     const file = { type: 'JPG' as const, photograph, jpeg }
     this.#mark(file)
     await writeInto(this.folder, { name, ...file }, {}, from)
-    // A crop would be done twice.
+    // The program drops its own crop then, as it would be applied twice.
     if (!isCropped && !isTurned) return
     photograph.decided.crop.push('')
     if (photograph.own) photograph.own.decisions.crop = ''
   }
-  /** Another program makes a DNG file of its RAW file. */
+  /** Converts a RAW file to a DNG file, as another program does. */
   async convert({ photograph }: File, name: string): Promise<void> {
     const jpeg = await sharp(photograph.jpeg).jpeg({ quality: 90 }).toBuffer()
     const content = rawFile(jpeg, tagsOf(photograph.capturedAt))
@@ -235,7 +236,7 @@ export class MarkedShoot {
     await this.engine.scanned(this.project)
     await this.#isSeen()
   }
-  /** False: it is taken for another shoot. */
+  /** Refreshes the shoot. Returns false if the engine takes it for another one. */
   async refresh(): Promise<boolean> {
     if (!(await this.shots()).length) return true // nothing is left to be read
     const { status } = await this.engine.ask('rescanProject', { params: { project: this.project } })
@@ -253,12 +254,12 @@ export class MarkedShoot {
       photograph.own = { path: shot.path, decisions }
     }
   }
-  /** Whoever moves photographs tells it before. `paths`: below the folder, without extensions. */
+  /** Call this before you move photographs. `paths` are below the folder and have no extensions. */
   leave(paths: string[]): void {
     for (const photograph of this.photographs) if (paths.includes(photograph.own?.path ?? '')) delete photograph.own
   }
 
-  /** Different decisions about most photographs; nothing about the others. */
+  /** Makes different decisions about most photographs, and none about the others. */
   async cull(): Promise<void> {
     const images = await this.engine.images(this.project)
     for (const image of images)
@@ -274,7 +275,7 @@ export class MarkedShoot {
     }
   }
 
-  /** About the photograph that is seen: not about the one that should be. */
+  /** Makes decisions about an image. They count for the photograph that it shows, even if it should show another one. */
   async decide(image: AssetResource, decisions: Partial<Decisions>): Promise<void> {
     const photograph = await this.seen(image)
     if (!photograph) return
@@ -290,7 +291,7 @@ export class MarkedShoot {
       body: { data: [{ type: 'metadata', id: image.id, attributes }] },
     })
     if (body.meta?.errors) return
-    // Until the engine has read them, whatever gives the file a new time makes them later ones.
+    // The engine may not have read the stars in the file yet. If the file gets a new time, they then count as later ones.
     if (photograph.isRated && rating !== undefined) {
       photograph.either ??= 'stars written into it, and given here'
       delete photograph.own
@@ -299,8 +300,8 @@ export class MarkedShoot {
     await this.note(photograph, decisions, relative(this.folder, path), file_types)
   }
   /**
-   * One that lies at several places is several: each has its own decisions from now on. `types`: of what is seen, which may
-   * be one half still where both have just come together, or one whose file has just gone.
+   * Notes decisions about a photograph. If it is at several paths, each copy has its own decisions from now on. `types`
+   * are the files that the image has. One may be missing if a RAW file and its JPEG have just met, or be gone already.
    */
   async note(
     photograph: Photograph,
@@ -320,7 +321,7 @@ export class MarkedShoot {
     for (const kind of KINDS) if (decisions[kind] !== undefined) photograph.decided[kind].push(decisions[kind])
   }
 
-  /** What the picture on the screen shows. */
+  /** Returns the photograph that the engine shows for an image. */
   async seen({ id, attributes: { rotation = 1 } }: AssetResource): Promise<Photograph | undefined> {
     const answer = await this.engine.fetch(`/projects/${this.project}/assets/${id}/preview`)
     if (answer.status !== 200) return undefined
@@ -346,9 +347,9 @@ export class MarkedShoot {
     await this.engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   }
 
-  // ------------------------------------------------------------------------------------------ the truth
+  // ------------------------------------------------------------------------------------------ checking
 
-  /** What is wrong with photographs. `elsewhere`: folders into which others have taken some. */
+  /** Returns what is wrong with photographs. `elsewhere` are the folders into which other programs have moved some. */
   async faults(elsewhere: string[] = []): Promise<Map<Photograph, Fault>> {
     const faults = new Map<Photograph, Fault>()
     const tell = (photograph: Photograph, wrong: Fault['wrong'], detail: string) => {
@@ -384,7 +385,7 @@ export class MarkedShoot {
         if (!isRight) tell(photograph, known.includes(shown) ? 'lost' : 'foreign', detail)
       }
     }
-    // Of several copies one has to have it, unless that was deleted.
+    // One of several copies must have the decision, unless that copy was deleted.
     const taken = new Set(others.map(({ photograph }) => photograph))
     for (const [photograph, files] of Map.groupBy(here, file => file.photograph)) {
       if (photograph.own || photograph.isDeleted || (photograph.isSeveral && taken.has(photograph))) continue
@@ -408,7 +409,7 @@ function decisionsOf({ attributes: { rating, color, tagged, hide, crop } }: Asse
 // ------------------------------------------------------------------------------------------ files
 
 const [WIDTH, HEIGHT] = [128, 96]
-/** Dark and light, they tell the number of the photograph in whatever is made of it. */
+/** The number of dark and light bars in each picture. They are its number, which is still readable after every change. */
 const BARS = 8
 const JPEG_SIZE = 24_000
 const inFrame = randomFrom(0)
@@ -417,7 +418,7 @@ const BEGINNING = Date.UTC(2026, 4, 16, 13)
 
 export const pathOf = ({ name }: Pick<File, 'name'>) => name.slice(0, name.lastIndexOf('.'))
 
-/** The end of the picture's data: no program that writes into a photograph changes it. */
+/** Returns the end of the picture's data, which no program changes when it writes into a photograph. */
 const markOf = (file: Buffer) => file.toString('base64', file.length - 64)
 
 const segment = (marker: number, content: Buffer) => {
@@ -443,7 +444,7 @@ const textOf = ({ rating, keywords = '' }: Told) =>
 <rdf:Description rdf:about="" xmlns:xmp="${XMP}" xmlns:dc="http://purl.org/dc/elements/1.1/"${rating ? ` xmp:Rating="${rating}"` : ''}>
 <dc:subject><rdf:Bag><rdf:li>${keywords}</rdf:li></rdf:Bag></dc:subject></rdf:Description></rdf:RDF></x:xmpmeta>`
 
-/** What is told there already stays. */
+/** Writes metadata into a photograph, as another program does. Those that it already has stay. */
 export async function writeInto(folder: string, { name, ...held }: File, news: Told, from = name): Promise<void> {
   const file = join(folder, name)
   const text = await readFile(join(folder, from), 'latin1')

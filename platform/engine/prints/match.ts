@@ -8,7 +8,7 @@ export interface KnownPhotograph {
   path: string
   /** 0 while its files are in the folder. */
   gone: number
-  /** Its files as they were noted last. */
+  /** The notes of its files from the last scan. */
   notes: Notes
   /** The prints of all files that it ever had, also of a RAW file that lies elsewhere by now. */
   prints: string[]
@@ -19,22 +19,22 @@ export interface KnownPhotograph {
   model?: string | null
   serial?: string | null
 }
-/** The files that have one name in a folder. */
+/** The files in a folder that have the same name. */
 export interface FoundFiles {
   path: string
   /** Their extensions, also those of side files. */
   types: string[]
   notes: Notes
 }
-/** A photograph in a folder, and which of the known ones it is. */
+/** A photograph in a folder, with the known one that it is. */
 export interface Match<Photograph extends KnownPhotograph = KnownPhotograph> {
   path: string
   types: string[]
   /** Undefined for a new one. */
   photograph?: Photograph
-  /** Known ones that are one with it now: their files came to it, or they were copies that have been deleted. */
+  /** Known photographs that are one with it now: their files have joined it, or they were copies that were deleted. */
   joined?: Photograph[]
-  /** The photograph whose RAW file or JPEG it is: they lie apart now, and what was decided holds for both. */
+  /** The photograph that has the other file of its pair. They have different names or folders now, and share their stars. */
   half?: Photograph
 }
 
@@ -99,7 +99,7 @@ export function matchPhotographs<Photograph extends KnownPhotograph>(
         halves.set(place, photograph)
   }
   findHalves()
-  // A deleted copy does not come back for the half of a photograph that is there.
+  // If the other file of a pair is there, a file belongs to that photograph and does not bring back a deleted copy.
   for (const pair of pairs) if (!halves.has(pair.place)) give(pair)
   findHalves()
 
@@ -121,7 +121,7 @@ export function matchPhotographs<Photograph extends KnownPhotograph>(
   }))
 }
 
-/** Returns a number in which the first of the reasons weighs more than all others. */
+/** Returns a number in which each reason weighs more than all that follow. */
 export const weightOf = (reasons: (number | boolean)[]): number =>
   reasons.reduce<number>((weight, reason) => 4 * weight + Math.min(3, Number(reason)), 0)
 

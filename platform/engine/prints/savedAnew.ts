@@ -120,7 +120,7 @@ export class Contents<Known extends KnownPhotograph> {
         if (owner) this.#owners.set(file.note, [owner])
         return owner ? { file, owner } : []
       })
-    // Copies may have been saved anew, too: one file of a kind is its own, if possible the one in its place.
+    // Copies may have been saved again, too. A photograph gets one file of each kind, if possible the one with its path.
     const likelihood = ({ file, owner }: (typeof owners)[number]) => {
       const isInPlace = file.path === owner.path
       return weightOf([isInPlace && this.#beside(file).includes(owner), file.moments.length > 0, isInPlace])
@@ -141,7 +141,7 @@ export class Contents<Known extends KnownPhotograph> {
 
   #ownerOf(file: UnknownFile): Known | undefined {
     const moved = this.#movedTo(file)
-    // Neighbours of a burst can be of one second. A converted file has another extension.
+    // The same second is not enough, as in a burst, except for a converted file, which has another extension.
     if (file.newcomer)
       return moved && (moved.moment === 'exactly' || !moved.photograph.notes[file.type]) ? moved.photograph : undefined
     const beside = new Set(this.#beside(file))
@@ -161,7 +161,7 @@ export class Contents<Known extends KnownPhotograph> {
           beside.has(photograph),
           isInPlace,
         ]
-        // Where its own file lies elsewhere, this one belongs to a copy.
+        // If the photograph's own file is somewhere else, this one belongs to a copy.
         const isFree = isInPlace || hasLost || !hadIt || beside.has(photograph)
         const isPossible = moment ?? (beside.has(photograph) || (hasLost && !photograph.gone))
         return { photograph, moment, weight: isFree && isPossible ? weightOf(reasons) : 0 }
@@ -173,8 +173,8 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   /**
-   * Returns the photograph that has got another name, too: one of this moment that is missing. Where the moment is known to the
-   * second only, there must be no other one, and no other new file.
+   * Returns the missing photograph of this moment: it was renamed, too. If the moment is only known to the second, there
+   * must be no other one that is missing, and no other new file.
    */
   #movedTo({ camera, moments, type, note, newcomer }: UnknownFile) {
     if (!camera) return undefined
@@ -207,7 +207,7 @@ export class Contents<Known extends KnownPhotograph> {
     return keys.some(key => this.#pathsOf.get(key)?.some(found => this.#byPath.get(found)?.every(isOther)))
   }
 
-  /** Returns the extensions of a photograph's files that lie nowhere, of the same kind as `type`. */
+  /** Returns the extensions of a photograph's missing files, of the same kind as `type`. */
   #lostBy({ notes }: Known, type: string): string[] {
     return Object.keys(notes).filter(own => kindOf(own) === kindOf(type) && !this.#pathsOf.has(keyOf(notes[own]!)))
   }

@@ -1,4 +1,4 @@
-// What was decided about one image also holds for another one that turns out to be the same photograph.
+// Copies decisions between images that turn out to be the same photograph.
 import { keyOf, notesOf } from '../prints/notes.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
@@ -11,8 +11,9 @@ const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image
 const withoutReject = (image: ImageRow) => (image.hide ? { ...image, hide: null, tagged: null } : image)
 
 /**
- * Takes over what was decided about other images. Decisions about copies only count where there are none yet, and a rejected copy
- * rejects nothing: somebody wants to keep one of them. `areOne`: their files lie together now; else it is their other half.
+ * Gives an image the decisions about others that are the same photograph. Decisions about copies only count if it has
+ * none yet. The reject of a copy never counts, because somebody wants to keep one of them. `areOne` says that their
+ * files are together now. Otherwise, the image has the other file of their pair.
  */
 export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
   if (!from.length) return
@@ -21,7 +22,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
     const notes = notesOf(image)
     return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
   }
-  // As they are parted, the other one may still be noted with all files.
+  // While a pair is being parted, the other image may still have the notes of both files.
   const isHalf = (other: ImageRow) => !areOne || !keysOf(other).some(key => keysOf(own).includes(key))
   const others = findImages(database, from)
     .filter(other => isUndecided(own) || isHalf(other))
@@ -30,7 +31,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
   for (const other of others) {
     sharePrints(database, other.id, id)
     if (!areOne || !isHalf(other)) continue
-    // Parted again, its files would be known by it, with what was decided before.
+    // Otherwise, its files would get its old decisions back when they are parted again.
     database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
     redirectImage(database, other.id, id)
   }
@@ -44,7 +45,7 @@ function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void
 
 // ------------------------------------------------------------------------------------------ copied shoots
 
-/** A shoot that was culled on its card and then copied begins with what was decided there. */
+/** Gives a copied shoot the decisions about its photographs on the card, if it was culled there. */
 export async function takeOverFromFormerShoot({ engine, project, signal }: Scan): Promise<void> {
   const { database, workshop } = engine
   const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id })
