@@ -51,6 +51,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is new', '2 is 1'],
   ],
   [
+    'the same, of a pair and a JPEG that were both retouched',
+    [known('1', 7000, { JPG: 'a', NEF: 'b' }), known('2', 7000, { JPG: 'c' })],
+    { new: 7000, other: 7000 },
+    [lies('1', { JPG: 'other' }), lies('2', { JPG: 'new', NEF: 'b' })],
+    ['1 is new', '2 is 1'],
+  ],
+  [
     'one of a burst without fractions of the second was exported, and another one deleted',
     [known('1', 7000, { JPG: 'a' }), known('2', 7000, { JPG: 'b' })],
     { new: 7000 },

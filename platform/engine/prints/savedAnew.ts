@@ -161,10 +161,9 @@ export class Contents<Known extends KnownPhotograph> {
           beside.has(photograph),
           isInPlace,
         ]
-        // If the photograph's own file is somewhere else, this one belongs to a copy.
-        const isFree = isInPlace || hasLost || !hadIt || beside.has(photograph)
         const isPossible = moment ?? (beside.has(photograph) || (hasLost && !photograph.gone))
-        return { photograph, moment, weight: isFree && isPossible ? weightOf(reasons) : 0 }
+        const isNear = isInPlace || beside.has(photograph)
+        return { photograph, moment, weight: isNear && isPossible ? weightOf(reasons) : 0 }
       })
       .filter(({ weight }) => weight)
       .sort((one, other) => other.weight - one.weight)
