@@ -65,6 +65,8 @@ export interface Retouched {
 export interface Told {
   rating?: string
   keywords?: string
+  /** When it was taken. */
+  date?: string
 }
 
 export const WRONGS = {
@@ -375,7 +377,8 @@ export class MarkedShoot {
       const { photograph, name } = file
       const image = images.get(join(this.folder, name))
       if (!image) tell(photograph, 'unlisted', name)
-      else if ((await this.seen(image)) !== photograph) tell(photograph, 'another', name)
+      const seen = image && (await this.seen(image))
+      if (image && seen !== photograph) tell(photograph, 'another', `${name} shows ${seen?.number ?? 'nothing'}`)
       for (const kind of image ? KINDS : []) {
         const shown = decisionsOf(image!)[kind]
         const known = photograph.decided[kind]
@@ -439,9 +442,10 @@ function fileOf({ photograph: { capturedAt, pixels }, type, jpeg }: Omit<File, '
 }
 
 const XMP = 'http://ns.adobe.com/xap/1.0/'
-const textOf = ({ rating, keywords = '' }: Told) =>
+const textOf = ({ rating, keywords = '', date }: Told) =>
   `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
-<rdf:Description rdf:about="" xmlns:xmp="${XMP}" xmlns:dc="http://purl.org/dc/elements/1.1/"${rating ? ` xmp:Rating="${rating}"` : ''}>
+<rdf:Description rdf:about="" xmlns:xmp="${XMP}" xmlns:dc="http://purl.org/dc/elements/1.1/"${rating ? ` xmp:Rating="${rating}"` : ''}
+  xmlns:exif="http://ns.adobe.com/exif/1.0/"${date ? ` exif:DateTimeOriginal="${date}"` : ''}>
 <dc:subject><rdf:Bag><rdf:li>${keywords}</rdf:li></rdf:Bag></dc:subject></rdf:Description></rdf:RDF></x:xmpmeta>`
 
 /** Writes metadata into a photograph, as another program does. Those that it already has stay. */
@@ -453,6 +457,9 @@ export async function writeInto(folder: string, { name, ...held }: File, news: T
   await write(`${file}.new`, fileOf(held, { ...told, ...news }), Math.max(Date.now(), mtimeMs + 20))
   await rename(`${file}.new`, file) // as most programs do
 }
+
+export const writeBeside = (folder: string, path: string, told: Told) =>
+  write(join(folder, `${path}.xmp`), textOf(told))
 
 async function write(path: string, content: string | Buffer, time = Date.now()): Promise<void> {
   await mkdir(dirname(path), { recursive: true })

@@ -4,7 +4,16 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { copyingBy } from './cards.ts'
 import type { RunningEngine } from './engine.ts'
-import { type Fault, type Made, MarkedShoot, type Photograph, pathOf, randomFrom, WRONGS } from './markedShoot.ts'
+import {
+  type Fault,
+  type Made,
+  MarkedShoot,
+  type Photograph,
+  pathOf,
+  randomFrom,
+  WRONGS,
+  writeBeside,
+} from './markedShoot.ts'
 import { LOOK_MS, type Move, OtherProgram } from './otherProgram.ts'
 
 /**
@@ -269,6 +278,23 @@ const stories: Record<string, Story> = {
   ),
   'scans are cropped in their places': afterCulling({ count: 12, isScan: true }, async (shoot, program) =>
     program.retouch(await shoot.shots(), { isCropped: true }),
+  ),
+  'scans are retouched, and their dates corrected in their side files': afterCulling(
+    { count: 12, isScan: true },
+    async (shoot, program) => {
+      const date = async (date: string) => {
+        for (const { path } of await shoot.shots()) await writeBeside(shoot.folder, path, { date })
+        await shoot.refresh()
+      }
+      await date('1984-05-16T12:00:00')
+      await program.retouch(await shoot.shots())
+      await date('1985-05-16T12:00:00')
+      // They go on being read.
+      for (const { path, files } of await shoot.shots()) {
+        await writeBeside(shoot.folder, path, { date: '1985-05-16T12:00:00', rating: '3' })
+        await shoot.note(files[0]!.photograph, { rating: '3' }, path)
+      }
+    },
   ),
   'photographs are saved in their places without their metadata': afterCulling({ count: 12 }, async (shoot, program) =>
     program.retouch(await shoot.shots(), { isBare: true }),
