@@ -217,6 +217,7 @@ export class MarkedShoot {
     const file = { type: 'JPG' as const, photograph, jpeg }
     this.#mark(file)
     await writeInto(this.folder, { name, ...file }, {}, from)
+    if (photograph.either) photograph.isSeveral = true // its copies have other pictures now
     // The program drops its own crop then, as it would be applied twice.
     if (!isCropped && !isTurned) return
     photograph.decided.crop.push('')

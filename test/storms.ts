@@ -269,10 +269,12 @@ const stories: Record<string, Story> = {
   'an edited JPEG is saved beside each of 200 RAW files, and the shoot is opened again': afterCulling(
     { count: 200, types: ['NEF'] },
     async shoot => {
-      for (const file of (await shoot.shots()).flatMap(({ files }) => files)) {
-        file.photograph.either = 'edited'
-        await shoot.retouch(file, {}, `${pathOf(file)}-Edit.JPG`)
-      }
+      await whileClosed(shoot, async () => {
+        for (const file of (await shoot.shots()).flatMap(({ files }) => files)) {
+          file.photograph.either = 'edited'
+          await shoot.retouch(file, {}, `${pathOf(file)}-Edit.JPG`)
+        }
+      })
       await shoot.open()
     },
   ),
