@@ -278,9 +278,12 @@ const stories: Record<string, Story> = {
       await shoot.open()
     },
   ),
-  'scans are cropped in their places': afterCulling({ count: 12, isScan: true }, async (shoot, program) =>
-    program.retouch(await shoot.shots(), { isCropped: true }),
-  ),
+  'scans are cropped in their places': afterCulling({ count: 12, isScan: true }, async (shoot, program) => {
+    const shots = await shoot.shots()
+    await program.retouch(shots.slice(0, 6), { isCropped: true })
+    await shoot.refresh()
+    await program.retouch(shots.slice(6), { isCropped: true })
+  }),
   'scans are retouched, and their dates corrected in their side files': afterCulling(
     { count: 12, isScan: true },
     async (shoot, program) => {

@@ -81,11 +81,12 @@ async function ownShare(
     file: readable(`${fullPath(folder, path)}.${shownType(Object.keys(notes))}`),
   }))
   const metadata = await readMetadata(asked.map(({ file }) => file))
+  // What a photograph shows only counts if it told no time before: else another program has removed its metadata.
   const looks = new Map(
     Array.from(
       snapshot<{ path: string; hash: string | null }>(
         database,
-        `select images.path, findings ->> '$.hash' as hash from json_each(?) as wanted
+        `select images.path, case when captured_at is null then findings ->> '$.hash' end as hash from json_each(?) as wanted
           cross join images on project = ? and images.path = wanted.value where gone <> ${DELETED}`,
         JSON.stringify(asked.map(({ path }) => path)),
         project,
