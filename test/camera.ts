@@ -32,7 +32,7 @@ export function sensorFile(
   pixels: Buffer,
   { width, height }: { width: number; height: number },
   small: Buffer,
-  { capturedAt, xmp }: { capturedAt?: number; xmp?: string } = {},
+  { capturedAt, camera = 'X 1', serial, xmp }: Partial<Shot> & { xmp?: string } = {},
 ) {
   const data = Buffer.alloc(width * height * 2)
   for (let at = 0; at < width * height; at++) {
@@ -47,7 +47,7 @@ export function sensorFile(
     [0x103, 3, 1],
     [0x106, 3, 32_803], // a value for each pixel
     [0x10f, 2, 'X'],
-    [0x110, 2, 'X 1'],
+    [0x110, 2, camera],
     [0x111, 4, dataAt],
     [0x115, 3, 1],
     [0x116, 4, height],
@@ -56,8 +56,9 @@ export function sensorFile(
     [0x828d, 3, [2, 2]],
     [0x828e, 1, [0, 1, 1, 2]],
     ...(capturedAt ? momentOf(capturedAt) : []),
+    ...(serial ? ([[0xa431, 2, serial]] as Entry[]) : []),
     [0xc612, 1, [1, 4, 0, 0]],
-    [0xc614, 2, 'X 1'],
+    [0xc614, 2, camera],
     [0xc61d, 4, 16_000],
     [0xc621, 10, [3.2406, -1.5372, -0.4986, -0.9689, 1.8758, 0.0415, 0.0557, -0.204, 1.057].flatMap(share)],
     [0xc628, 5, [1, 1, 1, 1, 1, 1]],

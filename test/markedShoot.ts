@@ -436,7 +436,7 @@ const tagsOf = (capturedAt: number) => ({ capturedAt, orientation: 1, camera: 'C
 function fileOf({ photograph: { capturedAt, pixels }, type, jpeg }: Omit<File, 'name'>, told?: Told): Buffer {
   if (type === 'NEF') return rawFile(jpeg, tagsOf(capturedAt)) // programs write beside it
   const xmp = told && textOf(told)
-  if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { capturedAt, xmp })
+  if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { ...tagsOf(capturedAt), xmp })
   const at = 4 + jpeg.readUInt16BE(4) // behind the camera's own
   const parts = [jpeg.subarray(0, at), xmp ? segment(0xe1, Buffer.from(`${XMP}\0${xmp}`)) : '', jpeg.subarray(at)]
   return Buffer.concat(parts.map(part => Buffer.from(part)))
