@@ -14,7 +14,7 @@ import { isPhotograph, type Shot } from '../folders/photographs.ts'
 import { snapshot } from '../records/database.ts'
 import { filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match.ts'
-import { asStamp, isAsRead, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
+import { asStamp, isAsRead, isSamePhotograph, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
 import { findSavedAnew } from './savedAnew.ts'
 
 /** A photograph of a folder, with the id of its image. */
@@ -42,7 +42,7 @@ export async function findPhotographs({
 }: ProjectFolder & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
   const known = knownImagesOf(where)
   const found = await notesIn(where.folder, shots, known, trusting)
-  const savedAnew = await findSavedAnew(where.folder, known, found)
+  await findSavedAnew(where.folder, known, found)
   const matches = matchPhotographs(known, found)
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
   const sideFiles = new Map<string, string>()
@@ -52,17 +52,18 @@ export async function findPhotographs({
     const facts = sideFile && (await stat(sideFile.path).catch(() => undefined))
     if (facts) sideFiles.set(path, stampFrom([facts]))
   })
-  return matches.map(({ path, types, photograph, joined, half }) => ({
-    path,
-    types,
-    image: photograph?.id,
-    joined: joined?.map(({ id }) => id),
-    half: half?.id,
-    stamp: photograph
-      ? changedStamp(photograph, notes.get(path)!, savedAnew.get(photograph))
-      : asStamp(Object.fromEntries(Object.entries(notes.get(path)!).filter(([type]) => types.includes(type)))),
-    sideFileLeft: sideFiles.get(path),
-  }))
+  return matches.map(({ path, types, photograph, joined, half }) => {
+    const own = Object.fromEntries(Object.entries(notes.get(path)!).filter(([type]) => types.includes(type)))
+    return {
+      path,
+      types,
+      image: photograph?.id,
+      joined: joined?.map(({ id }) => id),
+      half: half?.id,
+      stamp: photograph ? changedStamp(photograph, own) : asStamp(own),
+      sideFileLeft: sideFiles.get(path),
+    }
+  })
 }
 
 /** Returns the known photographs of a shoot, as the last scan has noted them. */
@@ -160,15 +161,19 @@ async function forgetMoved(folder: string, found: FoundFiles[]): Promise<void> {
 
 /**
  * Returns the new stamp of a photograph, if it has changed. Metadata that were read from a file stay valid if it only
- * got another name or extension, or another time because the clock was changed.
+ * got another name or extension, or another time because the clock was changed. A file with another picture is noted
+ * at once, and read again.
  */
-function changedStamp({ notes: before, stamp }: KnownImage, now: Notes, savedAnew: string[] = []): string | undefined {
-  const notes = Object.entries(before).map(([type, note]) => {
-    if (savedAnew.includes(type)) return [type, unread(note)]
-    const isIt = (other: string) => !!now[other] && isAsRead(note, now[other])
-    const own = isIt(type) ? type : Object.keys(now).find(other => !before[other] && isIt(other))
-    return own ? [own, now[own]!] : [type, note]
+function changedStamp({ stamp }: KnownImage, now: Notes): string | undefined {
+  if (!stamp) return undefined
+  const before = notesOf({ stamp })
+  const formerOf = (note: Note) => Object.keys(before).find(type => isAsRead(before[type]!, note))
+  const notes = Object.entries(now).map(([type, note]) => {
+    if (formerOf(note)) return [type, note]
+    return [type, before[type] && isSamePhotograph(before[type], note) ? before[type] : unread(note)]
   })
-  const changed = asStamp(Object.fromEntries(notes))
-  return stamp && changed !== stamp ? changed : undefined
+  const renamed = new Set(Object.values(now).map(formerOf))
+  const missing = Object.entries(before).filter(([type]) => !now[type] && !renamed.has(type))
+  const changed = asStamp(Object.fromEntries([...missing, ...notes]))
+  return changed === stamp ? undefined : changed
 }

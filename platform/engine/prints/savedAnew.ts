@@ -36,7 +36,7 @@ export async function findSavedAnew<Known extends KnownPhotograph>(
   folder: string,
   known: Known[],
   found: FoundFiles[],
-): Promise<Map<Known, string[]>> {
+): Promise<void> {
   const contents = new Contents(known, found)
   const fileOf = ({ path, type }: UnknownFile) => `${fullPath(folder, path)}.${type}`
   const askable = contents.unknown.filter(file => !file.newcomer && (contents.hasLost || contents.near(file).length))
@@ -53,7 +53,7 @@ export async function findSavedAnew<Known extends KnownPhotograph>(
     if (capturedAt !== undefined) file.moments = [capturedAt]
     file.camera = { model: shot.model, serial: shot.serial }
   }
-  return contents.adopt()
+  contents.adopt()
 }
 
 /** The files of a folder, compared with the known photographs. */
@@ -108,7 +108,7 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   /** Gives each unknown file to its photograph, if it has one. */
-  adopt(): Map<Known, string[]> {
+  adopt(): void {
     const adopted = new Map<Known, string[]>()
     this.#unknownOf = bySecond(this.unknown)
     // RAW files come first, so that a JPEG can join its own.
@@ -136,7 +136,6 @@ export class Contents<Known extends KnownPhotograph> {
       owner.notes[file.type] = file.note
       adopted.set(owner, [...types, file.type])
     }
-    return adopted
   }
 
   #ownerOf(file: UnknownFile): Known | undefined {
