@@ -29,8 +29,7 @@ interface UnknownFile {
 }
 
 /**
- * Finds out which known photographs the unknown files of a folder are, and adds their prints to the notes of these. Returns the
- * extensions of the files that were saved anew.
+ * Finds out which known photographs the unknown files of a folder are, and adds their prints to the notes of these.
  */
 export async function findSavedAnew<Known extends KnownPhotograph>(
   folder: string,
