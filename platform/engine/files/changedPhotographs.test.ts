@@ -1,6 +1,7 @@
-import { cp, mkdir, readdir, readFile, rename, utimes } from 'node:fs/promises'
+import { cp, mkdir, readdir, readFile, rename, utimes, writeFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 
 let engine: RunningEngine
 beforeEach(async () => {
@@ -160,4 +161,24 @@ test('a shoot that is taken off the list and opened again during a renaming has 
   const again = await engine.openProject()
   await renaming
   await engine.until(async () => (await engine.images(again.id)).length === names.length)
+})
+
+test('another photograph that has just taken the place of a JPEG is not deleted with the RAW file', async () => {
+  const shot = { capturedAt: 1_750_000_000_000, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const path = `${engine.photographs}/A`
+  await writeFile(`${path}.NEF`, rawFile(await photograph(), shot))
+  await writeFile(`${path}.JPG`, jpegFile(await photograph(), shot))
+  const { id: project } = await engine.openProject()
+  await engine.scanned(project)
+  const [image] = await engine.images(project)
+  engine.process.kill('SIGSTOP') // it is not to look at the folder in between
+  const other = jpegFile(await photograph(), { ...shot, capturedAt: shot.capturedAt + 60_000 })
+  await writeFile(`${path}.JPG`, other)
+  const deleting = engine.ask('deleteAssets', {
+    query: { _trash: true },
+    body: { data: [{ type: 'asset', id: image!.id }] },
+  })
+  engine.process.kill('SIGCONT')
+  await deleting
+  expect(await readFile(`${path}.JPG`)).toEqual(other)
 })

@@ -14,7 +14,7 @@ export async function findChanged({ database, project, folder }: ProjectFolder, 
     JSON.stringify(ids),
   )
   const findImageFiles = imageFileFinder()
-  const doubtful = new Map<string, string>()
+  const doubtful = new Map<string, { path: string; types: string[] }>()
   await atOnce([...images], async image => {
     const notes = notesOf(image)
     const read: string[] = JSON.parse(image.types)
@@ -23,13 +23,17 @@ export async function findChanged({ database, project, folder }: ProjectFolder, 
     for (const { type, path } of filesAt(folder, image.path, known.length ? known : types)) {
       const before = notes[type] ?? Object.values(notes)[0]
       const now = before && (await noteAt(path, notes[type]))
-      if (now && !isSamePhotograph(before, now)) doubtful.set(image.id, image.path)
+      if (!now || isSamePhotograph(before, now)) continue
+      doubtful.set(image.id, { path: image.path, types: [...(doubtful.get(image.id)?.types ?? []), type] })
     }
   })
   if (!doubtful.size) return []
   // The file may be the same photograph saved again by another program, or the JPEG of its RAW file.
   const { shots } = await listShots(folder)
   const found = await findPhotographs({ database, project, folder, shots, trusting: true })
-  for (const { image = '', path } of found) if (doubtful.get(image) === path) doubtful.delete(image)
+  for (const { image = '', path, types } of found) {
+    const own = doubtful.get(image)
+    if (own?.path === path && own.types.every(type => types.includes(type))) doubtful.delete(image)
+  }
   return [...doubtful.keys()]
 }
