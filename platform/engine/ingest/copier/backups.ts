@@ -155,7 +155,11 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
   const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // or its bytes decide
   const own = file.print ? [file.print, ...prints] : prints
   if (isKnown && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
-  const isUnwritten = !!now.print && now.print === file.print && (await checksumOfHead(path, now)) === file.head
+  const isUnwritten =
+    !!now.print &&
+    now.print === file.print &&
+    now.size <= file.size && // some programs write behind the picture
+    (await checksumOfHead(path, now)) === file.head
   return { ...facts, mayDiffer: isKnown && !isUnwritten, isOwn: isKnown }
 }
 
