@@ -79,7 +79,7 @@ export function knownImagesOf({ database, project }: Omit<ProjectFolder, 'folder
   const rows = snapshot<Omit<KnownImage, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>>(
     database,
     `select id, path, types, gone, stamp, taken, captured_at, model, serial,
-        coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided
+        coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided, hide = 1 as isRejected
       from images where project = ? order by rowid`,
     project,
   )

@@ -16,6 +16,7 @@ export interface KnownPhotograph {
   moments: number[]
   /** Whether it has stars, or anything else that was decided. */
   isDecided?: boolean | number
+  isRejected?: boolean | number
   model?: string | null
   serial?: string | null
 }

@@ -16,6 +16,13 @@ const lies = (path: string, files: Files): FoundFiles => ({ path, types: Object.
 /** The third column says when unknown files were taken, keyed by their prints. */
 test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], string[]]>([
   [
+    'a rejected original was deleted elsewhere, and what was made of it stays',
+    [{ ...known('1', 7010, { JPG: 'a' }), isDecided: 1, isRejected: 1 }, known('1-Edit', 7010, { JPG: 'edit' })],
+    { edit: 7010 },
+    [lies('1-Edit', { JPG: 'edit' })],
+    ['1-Edit is 1-Edit'],
+  ],
+  [
     'a pair was copied, then both JPEGs were retouched',
     [known('1', 7010, { JPG: 'a', NEF: 'b' })],
     { new: 7010, copied: 7010 },

@@ -139,9 +139,12 @@ export class Contents<Known extends KnownPhotograph> {
 
   #ownerOf(file: UnknownFile): Known | undefined {
     const moved = this.#movedTo(file)
-    // The same second is not enough, as in a burst, except for a converted file, which has another extension.
-    if (file.newcomer)
-      return moved && (moved.moment === 'exactly' || !moved.photograph.notes[file.type]) ? moved.photograph : undefined
+    if (file.newcomer) {
+      const isConverted = !moved?.photograph.notes[file.type] // it has another extension
+      // The same second is not enough, as in a burst. Whoever rejects an original may want to keep what was made of it.
+      const isOwn = isConverted || (moved.moment === 'exactly' && !moved.photograph.isRejected)
+      return isOwn ? moved?.photograph : undefined
+    }
     const beside = new Set(this.#beside(file))
     const [best] = this.near(file)
       .map(photograph => {
