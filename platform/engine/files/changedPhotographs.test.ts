@@ -1,4 +1,5 @@
 import { cp, mkdir, readdir, readFile, rename, utimes, writeFile } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -83,7 +84,9 @@ test('photographs that are put back after they were deleted stay, and keep their
   while ((await readdir(engine.photographs)).length === COUNT) await new Promise(setImmediate)
   await engine.kill()
   await deleting
-  await expect.poll(() => readdir(engine.photographs)).toEqual([])
+  const lock = new DatabaseSync(`${engine.home}/data.db-fileWorker`, { timeout: 30_000 })
+  lock.exec('begin exclusive') // the file worker has ended, perhaps before it had deleted all of them
+  lock.close()
   await cp(backup, engine.photographs, { recursive: true, preserveTimestamps: true })
   await engine.start()
   await engine.ask('rescanProject', { params: { project } })
