@@ -82,7 +82,7 @@ test('clearing the database removes the shoots, but neither presets nor unfinish
     insert('ingest_shots', { ingest: id, position: 0, path: 'A', target: 'IMG_1', files })
   }
   insert('styles', { id: 'warm', style: '{}', model: '{}' })
-  insert('given', { file: '/a', style: 'warm', settings: '{}' })
+  insert('given', { file: '/a', style: 'warm', settings: '{}', given_at: 0 })
   insert('plans', { id: 'names', kind: 'rename', project: 'done', folder: '/done', step: 'place' })
   insert('plan_parts', { plan: 'names', part: 0, content: '{}' })
   database.close()

@@ -4,51 +4,62 @@ import { turnPoint } from '../pictures/turn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Database } from './database.ts'
 
-/** A row of the table `images`. Some columns hold JSON, as the table says. */
+/** A row of the table `images`. Decisions are null until somebody makes them: see `decisionsInFiles.ts`. */
 export interface ImageRow {
   id: string
   project: string
   path: string
+  /** The extensions of its files as JSON. */
   types: string
   /**
    * 1: the files are missing. `DELETED`: the photographer deleted them here. Everything known about the image is kept
    * in case they come back.
    */
   gone: number
-  status: number
+  /** `Notes` as JSON: what its files were when they were last looked at (`asStamp`). */
+  stamp: string | null
   /** The position in the order of capture, by the times of the files. */
   place: number | null
+  /** How far it has been scanned, in bits of `ImageStatus`. */
+  status: number
   rating: number | null
   color: string | null
   tagged: number | null
   hide: number | null
+  /** `Crop` as JSON. */
   crop: string | null
   turned: number | null
+  /** The capture time that somebody has set. */
   taken: string | null
+  /** When the image was chosen as the top of its stack. 0 if its stack was dissolved. */
+  topped: number | null
   /** `Since` as JSON: when decisions were made that did not come from a file. */
   since: string | null
   /** `Reading` as JSON: what the files said last. */
   told: string | null
-  stamp: string | null
   capture_time: string | null
+  /** The capture time in milliseconds, with fractions of a second if any file ever told them. */
   captured_at: number | null
   model: string | null
   serial: string | null
   lens: string | null
   rotation: number | null
+  /** `ShotInformation` as JSON. */
   shot: string | null
+  /** `Source` as JSON. */
   source: string | null
+  /** `PictureFindings` as JSON, without faces and hot point, or `NoPicture`. */
   findings: string | null
+  /** `Spot` as JSON, in the picture as stored. */
   hot_point: string | null
+  /** The attributes of a `SceneResource` as JSON. */
   scene: string | null
-  /** 1 while sharper pictures of the RAW file are still to be made. */
-  to_develop: number
-  /** When the image was chosen as the top of its stack. 0 if its stack was dissolved. */
-  topped: number | null
   /** The score that compares images of different scenes. */
   score: number | null
   /** How many times pictures of the image have been made. */
   picture: number
+  /** 1 while sharper pictures of the RAW file are still to be made. */
+  to_develop: number
 }
 /** The parts of a file's metadata that are needed to make its pictures. */
 export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height' | 'balance'> {
@@ -151,7 +162,7 @@ function cropOf(image: ImageRow): Crop | null {
 export function rotationOf(image: Pick<ImageRow, 'turned' | 'rotation'>): number | null {
   return image.turned ?? image.rotation
 }
-/** Returns the hot point in the picture as displayed. The database holds it for the picture as stored. */
+/** Returns the hot point in the picture as displayed. */
 export function hotPointOf(image: ImageRow): HotPoint | null {
   return image.hot_point ? turnPoint(JSON.parse(image.hot_point), rotationOf(image) ?? 1) : null
 }

@@ -16,9 +16,8 @@ export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow
   database.run('delete from left_images where left_at < ?', now - KEPT_MS)
   for (const image of findImages(database, ids))
     database.run(
-      'insert or replace into left_images (id, stamp, image, left_at) values (?, ?, ?, ?)',
+      'insert or replace into left_images (id, image, left_at) values (?, ?, ?)',
       image.id,
-      image.stamp,
       JSON.stringify(image),
       now,
     )

@@ -12,14 +12,11 @@ const decided = ['project', 'path', 'id', ...DECISIONS].join(', ')
 
 /**
  * Second copies of what people decide, as indexes in the same file. SQLite keeps both copies alike, and one damaged
- * place destroys only one of them. This is one of the database's steps, so never change it.
+ * place destroys only one of them. They belong to the database's first step, so never change them.
  */
 export const SECOND_COPIES = `
+create index projects_again on projects (id, attributes);
 create index images_again on images (${decided}) where ${isDecided};
-create index projects_again on projects (id, attributes)`
-/** Second copies of the stacks. */
-export const STACKS_AGAIN = `
-drop index images_topped;
 create index stacks_again on images (project, topped, id, path) where topped is not null`
 
 const TABLES = [
