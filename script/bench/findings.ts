@@ -8,7 +8,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type * as Groups from '../../platform/engine/pictures/groups.ts'
 import type * as Pictures from '../../platform/engine/pictures/pictures.ts'
-import type { Box, FaceFindings, ImageToGroup, PictureFindings } from '../../platform/engine/pictures/types.ts'
+import type { Box, FaceFindings, PictureFindings } from '../../platform/engine/pictures/types.ts'
 import type { KnownFace, Photograph } from './photographs.ts'
 import * as photographs from './photographs.ts'
 
@@ -162,9 +162,9 @@ async function focus() {
       pairs.reduce((sum, one) => sum + one, 0),
       pairs.length,
     )
-    tell('  5 of 10 or more', worse.filter(value => (focusScore(value) ?? 0) >= 5).length, worse.length)
+    tell('  5 of 10 or more', worse.filter(value => focusScore(value) >= 5).length, worse.length)
   }
-  tell('sharp ones: 5 of 10 or more', sharpOnes.filter(value => (focusScore(value) ?? 0) >= 5).length, sharpOnes.length)
+  tell('sharp ones: 5 of 10 or more', sharpOnes.filter(value => focusScore(value) >= 5).length, sharpOnes.length)
   for (const length of [5, 11, 21, 61]) {
     const shaken = await alter(`shaken-${length}`, large, async (picture, own, size) =>
       photographs.shake(picture, Math.max(3, 2 * Math.round((length * scale(size)) / 2) + 1), large.indexOf(own)),
@@ -346,7 +346,7 @@ function overlap(a: Box, b: Box): number {
 }
 
 /** Places each photograph an hour after the one before. */
-function toGroup(findings: PictureFindings, index: number, after = 0): ImageToGroup {
+function toGroup(findings: PictureFindings, index: number, after = 0) {
   return { id: String(index), capturedAt: index * 3_600_000 + after, findings }
 }
 

@@ -114,7 +114,6 @@ function eyesOf({ closed, eyes }: FaceFindings): Record<string, number> {
 function assessmentsOf({ id, face }: FaceRow): Resource[] {
   const found = JSON.parse(face) as FaceFindings
   const { background, focus, main } = found
-  const score = focusScore(focus)
   const assessment = (type: string, attributes: Record<string, number>): Resource => ({
     type,
     id: `${type}-${id}`,
@@ -124,7 +123,7 @@ function assessmentsOf({ id, face }: FaceRow): Resource[] {
   return [
     assessment('eye_assessment', eyesOf(found)),
     ...(found.eyes === 'looking down' ? [assessment('looking_down_assessment', { looking_down: LOOKING_DOWN })] : []),
-    ...(score === null ? [] : [assessment('focus_assessment', { user_facing_score: score })]),
+    assessment('focus_assessment', { user_facing_score: focusScore(focus) }),
     assessment(
       'main_subject_assessment',
       background ? { main: 0, secondary: 0, 'not-important': 1 } : { main, secondary: 1 - main, 'not-important': 0 },

@@ -17,8 +17,8 @@ interface Photograph {
   faces?: FaceFindings[]
 }
 /** Images named a, b, c …; times in seconds. */
-const shoot = (...photographs: Photograph[]): ImageToGroup[] =>
-  photographs.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, tones, iso }, i) => ({
+const shoot = (...photographs: Photograph[]) =>
+  photographs.map(({ at, hash = HILLS, focus = 0.7, faces = [], light = 0, tones = 6, iso }, i) => ({
     id: 'abcdefgh'[i]!,
     capturedAt: at === undefined ? undefined : at * 1000,
     iso,
@@ -111,12 +111,15 @@ test.each<[string, Photograph[], string[]]>([
   ],
   [
     'dark photographs lose to well exposed ones, however sharp they are',
-    [{ light: -2.5, focus: 0.72 }, { light: -0.2 }, { light: 0 }],
+    [{ light: -2.5, faces: [face(0, { focus: 0.72 })] }, { light: -0.2, faces: [face(0)] }, { faces: [face(0)] }],
     ['a1.2 unlikely', 'b1.0 potential', 'c1.1 potential'],
   ],
   [
     'if all are dark, none loses',
-    [{ light: -3.9, focus: 0.71 }, { light: -3.8 }],
+    [
+      { light: -3.9, faces: [face(0, { focus: 0.71 })] },
+      { light: -3.8, faces: [face(0)] },
+    ],
     ['a1.0 potential', 'b1.1 potential'],
   ],
   [

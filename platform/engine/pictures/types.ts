@@ -92,14 +92,14 @@ export interface FaceFindings extends Box {
   closed: number | null
   /** What else is known about the eyes. */
   eyes?: 'glasses' | 'looking down' | 'blinking'
-  /** Whether the person laughs with an open mouth, which makes eyes narrow. Missing in older findings. */
+  /** Whether the person laughs with an open mouth, which makes eyes narrow. */
   laughs?: boolean
-  /** 0..1. Older findings have null for faces without texture. */
-  focus: number | null
+  /** 0..1 */
+  focus: number
   /** How likely the face is the main subject; 0 for the background. */
   main: number
-  /** Whether the face shows enough to recognise the person. Missing in older findings, where all faces were used. */
-  isKnowable?: boolean
+  /** Whether the face shows enough to recognise the person. */
+  isKnowable: boolean
   /** 512 signed bytes that tell people apart. */
   descriptor: Uint8Array
 }
@@ -142,7 +142,7 @@ export interface ImageToGroup {
   iso?: number
   /** The scene that the image belonged to until now. */
   scene?: string
-  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & Partial<Pick<PictureFindings, 'light' | 'tones'>>
+  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'light' | 'tones' | 'faces'>
 }
 export interface FaceRef {
   image: string

@@ -277,7 +277,7 @@ export function highlightsOf({ database, project, floor }: ProjectInDatabase & {
   const faces = readFaces(database, project, ids)
   const images = best.map(({ id, hash }) => ({
     id,
-    findings: { hash, focus: null, faces: (faces.get(id) ?? []).map(asFace) },
+    findings: { hash, faces: (faces.get(id) ?? []).map(asFace) },
   }))
   return findHighlights(images, new Map(best.map(verdict => [verdict.id, verdict])), floor)
 }

@@ -1,31 +1,30 @@
 import { bitsOf, countDifferences } from '../find/hash.ts'
-import type { Highlights, ImageToGroup, SceneVerdict } from '../types.ts'
+import type { Highlights, PictureFindings, SceneVerdict } from '../types.ts'
 import { type ComparableFace, comparableFaces, isPersonIn, sharedFaces } from './likeness.ts'
-import type { Found } from './types.ts'
 
 /** How many bits may differ: fewer than in a burst, since photographs of different days are compared here. */
 const ALIKE = 8
 const SAME_PEOPLE = 0.5
 
 type Verdict = Pick<SceneVerdict, 'scene' | 'rank' | 'score'>
+interface Photograph {
+  id: string
+  findings: Pick<PictureFindings, 'hash' | 'faces'>
+}
 
 /**
  * Finds the best photographs of a shoot: one of each scene, only one of scenes that look alike, and none with a score
  * below `floor`.
  */
-export function findHighlights(
-  images: ImageToGroup[],
-  scenes: ReadonlyMap<string, Verdict>,
-  floor: number,
-): Highlights {
+export function findHighlights(images: Photograph[], scenes: ReadonlyMap<string, Verdict>, floor: number): Highlights {
   const isBetter = (one: Verdict, other: Verdict) =>
     one.score < floor === other.score < floor ? one.rank < other.rank : one.score >= floor
-  const best = new Map<string, Verdict & { image: Found }>()
+  const best = new Map<string, Verdict & { image: Photograph }>()
   for (const image of images) {
     const verdict = scenes.get(image.id)
-    if (!verdict || !image.findings) continue
+    if (!verdict) continue
     const rival = best.get(verdict.scene)
-    if (!rival || isBetter(verdict, rival)) best.set(verdict.scene, { ...verdict, image: image as Found })
+    if (!rival || isBetter(verdict, rival)) best.set(verdict.scene, { ...verdict, image })
   }
   const eligible = [...best.values()].filter(({ score }) => score >= floor).sort((a, b) => b.score - a.score)
   const groups: { members: string[]; bits: Int32Array; photograph: ComparableFace[][] }[] = []

@@ -13,7 +13,7 @@ export interface ComparableFace {
 
 /** Prepares faces for comparing them. Leaves out those that show too little to tell whose they are. */
 export const comparableFaces = (faces: FaceFindings[]): ComparableFace[] =>
-  faces.filter(face => !face.background && face.isKnowable !== false).map(prepare)
+  faces.filter(face => !face.background && face.isKnowable).map(prepare)
 
 const known = new WeakMap<FaceFindings, ComparableFace>()
 function prepare(face: FaceFindings): ComparableFace {

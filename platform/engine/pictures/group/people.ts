@@ -41,7 +41,7 @@ interface Cluster {
 
 function facesOf({ id, findings }: Found): Cluster[] {
   return findings.faces.flatMap((face, index) => {
-    if (face.background || face.isKnowable === false) return []
+    if (face.background || !face.isKnowable) return []
     const values = new Int8Array(face.descriptor.buffer, face.descriptor.byteOffset, face.descriptor.length)
     const length = Math.hypot(...values)
     const sum = Float32Array.from(values, value => value / length)
@@ -99,7 +99,7 @@ function product(a: Float32Array, b: Float32Array): number {
   return one + two + three + four
 }
 
-const showsWell = ({ main, focus, closed }: FaceFindings) => main + (focus ?? 0) - (closed ?? 0.5)
+const showsWell = ({ main, focus, closed }: FaceFindings) => main + focus - (closed ?? 0.5)
 
 /** Gives known people their id and name back: each goes to the group that shares most faces with them. */
 function identify(groups: FaceRef[][], known: Person[]): Person[] {

@@ -18,11 +18,8 @@ const EQUAL_LIGHT = 0.3
 /** How many bits of tones a photograph loses with each stop. */
 const TONES_A_STOP = 1 / 2.2
 
-/**
- * Returns the focus in whole numbers from 1 to 10, since filters look for equal ones, or null if nothing can be judged.
- */
-export const focusScore = (focus: number | null): number | null =>
-  focus === null ? null : Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
+/** Returns the focus in whole numbers from 1 to 10, since filters look for equal ones. */
+export const focusScore = (focus: number): number => Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
 
 /** Compares the images of a scene with each other: sharp, well exposed faces with open eyes win. */
 export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Omit<SceneVerdict, 'scene'>> {
@@ -67,7 +64,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
           rank,
           score,
           result: score < UNDESIRABLE ? 'undesirable' : best - score > UNLIKELY_GAP ? 'unlikely' : 'potential',
-          focusScore: focusScore(found),
+          focusScore: found === null ? null : focusScore(found),
           context: hasFaces ? 'first' : 'unknown',
           relativeSharpness: withFaces || isHopeless ? null : Math.max(0, score / best),
           red: assessment,
@@ -93,7 +90,6 @@ function closedEyesOf({ closed, eyes, laughs }: FaceFindings): number {
 function focusOfFaces(faces: FaceFindings[]): number | null {
   let [sum, weights] = [0, 0]
   for (const { focus, main } of faces) {
-    if (focus === null) continue
     sum += main ** 2 * focus
     weights += main ** 2
   }
@@ -105,7 +101,6 @@ function focusOfFaces(faces: FaceFindings[]): number | null {
  * same way can be compared.
  */
 function offOf({ light, tones, faces }: Found['findings']): { by: string; off: number } {
-  if (light === undefined) return { by: 'nothing', off: 0 }
-  if (tones === undefined || faces.some(face => face.main > 0)) return { by: 'light', off: Math.abs(light) }
+  if (faces.some(face => face.main > 0)) return { by: 'light', off: Math.abs(light) }
   return { by: 'tones', off: -tones / TONES_A_STOP }
 }

@@ -29,7 +29,7 @@ test.each([
     const images = Array.from({ length: 60 }, (_, index) => {
       time += [500, 500, 500, 12_000, 12_000, 45_000][draw(6)]!
       const faces = [[], [face(0)], [face(1)], [face(0), face(1)]][draw(4)]!
-      const findings = draw(8) ? { hash: draw(4) ? HILLS : BOWL, focus: 1, faces } : undefined
+      const findings = draw(8) ? { hash: draw(4) ? HILLS : BOWL, focus: 1, light: 0, tones: 6, faces } : undefined
       return { id: String(index), capturedAt: isTimed ? time : undefined, findings }
     })
     const expected = splitScenes(images.filter(isFound)).map(nameOf)
