@@ -22,7 +22,6 @@ export function turnToTell(turn: number, stored: Stored): number {
 /** Converts a turn that another program wrote for the displayed picture. Returns nothing if it mirrors that picture. */
 export function turnToShow(told: number, stored: Stored): number | undefined {
   const { isMirrored, turns } = wayOf(stored)
-  if (isMirrored && TURNS.includes(told)) return told // earlier versions did not tell that it is mirrored
   const place = (isMirrored ? MIRRORED : TURNS).indexOf(told)
   return place < 0 ? undefined : at(TURNS, place - turns)
 }
