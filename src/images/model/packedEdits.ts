@@ -24,10 +24,5 @@ export function packEdits(edits: readonly Edit[]): PackedEdits[] {
   }))
 }
 
-/** Earlier versions stored one entry for each image. */
-export const unpackEdits = (packed: readonly (PackedEdits | Edit)[]): Edit[] =>
-  packed.flatMap(entry => {
-    const { decision, attributes } = entry
-    const ids = 'ids' in entry ? entry.ids.split(' ') : [entry.id]
-    return ids.map(id => ({ id, decision, attributes }))
-  })
+export const unpackEdits = (packed: readonly PackedEdits[]): Edit[] =>
+  packed.flatMap(({ ids, decision, attributes }) => ids.split(' ').map(id => ({ id, decision, attributes })))
