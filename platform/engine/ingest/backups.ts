@@ -123,7 +123,7 @@ export class Backups {
       // The list of drives may be out of date on a busy machine, so the disk is asked.
       const exists = (place = '') => this.#copierFor(folder).run('exists', place)
       const { path = '' } = (await this.#findFolder(first, at)) ?? {}
-      const canBeMade = async () => !!places?.[folder]?.below && (await exists(dirname(path)))
+      const canBeMade = async () => !!places[folder]?.below && (await exists(dirname(path)))
       const isThere = (await exists(path)) || (path && (await canBeMade()))
       if (!isThere || !(await exists(await shootOf(this.#tools, first)))) away.push(folder)
     }
@@ -288,7 +288,7 @@ export class Backups {
   /** Returns the current path of a backup folder. Another drive with the same name counts if it has this folder. */
   async #findFolder({ options: { backups, places } }: Ingest, at: number) {
     const folder = backups[at]!
-    const found = await findPlace(folder, places?.[folder], this.#tools.drives)
+    const found = await findPlace(folder, places[folder], this.#tools.drives)
     return found?.isOther && !(await this.#copierFor(folder).run('holdsAnything', folder)) ? undefined : found
   }
 

@@ -248,7 +248,7 @@ export class Ingests {
   async #followDrive({ project: id, options: { places } }: Ingest): Promise<void> {
     const project = this.#tools.projects.get(id)
     const { path } = project.attributes
-    const found = await findPlace(path, places?.[path], this.#tools.drives)
+    const found = await findPlace(path, places[path], this.#tools.drives)
     if (!found || found.path === path) return
     await this.#scans.moveTo(project, found.path)
     this.#tools.projects.announce(project)
@@ -259,7 +259,7 @@ export class Ingests {
    * arrived photographs counts too.
    */
   async #isInPlace({ id, destination, options: { places } }: Ingest): Promise<boolean> {
-    const found = await findPlace(destination, places?.[destination], this.#tools.drives)
+    const found = await findPlace(destination, places[destination], this.#tools.drives)
     if (!found?.isOther) return found?.path === destination
     const arrived = this.#tools.database.all<ShotRow>(
       `select target as path, files from ingest_shots where ingest = ? and state = ${ShotState.Copied} limit 3`,

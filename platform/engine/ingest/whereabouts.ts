@@ -31,7 +31,7 @@ export async function shootOf(
   { project, options }: Ingest,
 ): Promise<string | undefined> {
   const path = projects.list().find(({ id }) => id === project)?.attributes.path ?? options.shoot ?? ''
-  return (await findPlace(path, options.places?.[path], drives))?.path
+  return (await findPlace(path, options.places[path], drives))?.path
 }
 
 /**

@@ -35,7 +35,7 @@ export interface IngestOptions {
   /** The photographer has read what the backups miss. */
   isBackupRead?: boolean
   /** The drive that each destination and backup folder is on. */
-  places?: Record<string, Place>
+  places: Record<string, Place>
   /** The folder of the shoot, once that has left the list. */
   shoot?: string
   /** The photographer knows that some photographs cannot be read, and asked for one more try. */
