@@ -49,7 +49,7 @@ export async function readPrint(path: string): Promise<FileWithPrint> {
  * Returns the facts of a file if its data are only in a cloud, otherwise undefined. A Mac would download it as soon as
  * it is opened. On Linux, no cloud does this, and some disks never tell how much space a file takes.
  */
-export async function inCloud(path: string): Promise<Stats | undefined> {
+async function inCloud(path: string): Promise<Stats | undefined> {
   if (process.platform === 'linux') return undefined
   const facts = await stat(path)
   return facts.size > SMALL && facts.blocks === 0 ? facts : undefined

@@ -23,8 +23,6 @@ export const DECISIONS = ['rating', 'label', 'pick', 'crop', 'turned', 'taken'] 
 
 /** What the files of a photograph said when they were last read or written. */
 export interface Reading {
-  /** The version of the code that read the files. */
-  version: number
   /** From the photographs themselves. */
   own: FileDecisions
   /**

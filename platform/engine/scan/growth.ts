@@ -5,7 +5,7 @@ import { asStamp, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import type { Reading } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
-import { areInCloud, fileStateOf, READING } from './shots.ts'
+import { fileStateOf } from './shots.ts'
 
 /**
  * Whether anything has changed in a scanned folder: there are new photographs, some were renamed, or half-copied ones
@@ -50,10 +50,7 @@ const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments
 
 async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
-  const files = filesOf(folder, image)
-  if (readingOf(image.told)?.version !== READING && !(await areInCloud(files))) return true
-  const { notes, beside } = await fileStateOf(files, before, trusting)
-  return asStamp(notes) !== asStamp(before) || readingOf(image.told)?.beside !== beside
+  const { notes, beside } = await fileStateOf(filesOf(folder, image), before, trusting)
+  const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+  return asStamp(notes) !== asStamp(before) || reading?.beside !== beside
 }
-
-const readingOf = (told: string | null): Reading | undefined => (told ? JSON.parse(told) : undefined)

@@ -31,7 +31,7 @@ import {
 } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { newId, type Project } from '../records/projects.ts'
-import { READING, type ShotMetadata, type ShotToRead } from './shots.ts'
+import type { ShotMetadata, ShotToRead } from './shots.ts'
 import { count, expectFolder, type Scan, type Tools } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
@@ -40,9 +40,9 @@ const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
 /**
  * Reads the metadata of new and changed images: capture time, camera, orientation, and the stars that other programs
- * have given. `renews` includes images that were read by an earlier version of the program.
+ * have given.
  */
-export async function readFiles(scan: Scan, { renews = false } = {}): Promise<void> {
+export async function readFiles(scan: Scan): Promise<void> {
   const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
   const known = scan.engine.database.get('select 1 from images where project = ? and status > 0', scan.project.id)
   if (!known) await scan.engine.workshop.firstScreen()
@@ -51,7 +51,7 @@ export async function readFiles(scan: Scan, { renews = false } = {}): Promise<vo
     while (ids.length) {
       scan.signal.throwIfAborted()
       const batch = ids.splice(0, IMAGES_AT_ONCE)
-      await readImages(scan, batch, renews)
+      await readImages(scan, batch)
       progress.add(batch.length)
     }
   }
@@ -62,26 +62,20 @@ export async function readFiles(scan: Scan, { renews = false } = {}): Promise<vo
   }
 }
 
-export async function readImages(
-  { engine, project }: Pick<Scan, 'engine' | 'project'>,
-  ids: string[],
-  renews = false,
-): Promise<void> {
+export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'project'>, ids: string[]): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(untilRenamed))
-  const columns = `images.id, project, images.path, types, stamp, status, told, taken, captured_at,
+  const columns = `images.id, project, images.path, types, stamp, shot, told, taken, captured_at,
     findings is not null as findings`
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
-  const shots = [...before.values()].map((image): ShotToRead => {
-    const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-    return {
+  const shots = [...before.values()].map(
+    (image): ShotToRead => ({
       id: image.id,
       files: filesOf(project.attributes.path, image),
-      notes: image.status & ImageStatus.MetadataRead && image.stamp ? notesOf(image) : null,
-      reading,
-      isOld: renews && reading?.version !== READING,
-    }
-  })
+      notes: image.shot && image.stamp ? notesOf(image) : null,
+      reading: image.told ? JSON.parse(image.told) : undefined,
+    }),
+  )
   const read = await workshop.beside('readShots', shots)
   const found = read.filter(shot => !isAnotherPhotograph(before.get(shot.id)!, shot))
   if (!found.length) return
@@ -106,7 +100,7 @@ export async function readImages(
     tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // they were renamed or parted while their files were read
   left.push(...mixed.map(({ id }) => id), ...parted)
-  if (left.length) await readImages({ engine, project }, left, renews)
+  if (left.length) await readImages({ engine, project }, left)
   // Before that, pages don't need the event: they load the list again once the whole shoot has been read.
   if (project.attributes.status & ProjectStatus.MetadataRead) tellAdded(engine, project, parted)
 }

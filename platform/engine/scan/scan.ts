@@ -20,7 +20,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   const started = Date.now()
   if (!(await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus)))) return
   areListed()
-  await readFiles(scan, { renews: true })
+  await readFiles(scan)
   if (!(formerStatus & ProjectStatus.MetadataRead)) await takeOverFromFormerShoot(scan)
   projects.change(scan.project, countImages(scan)) // there are more if two cameras used the same names
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
@@ -57,7 +57,7 @@ async function listAgain(scan: Scan): Promise<boolean> {
   const { events, projects } = engine
   const started = Date.now()
   const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
-  await readFiles(scan, { renews: true })
+  await readFiles(scan)
   const counts = countImages(scan)
   projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)

@@ -1,10 +1,10 @@
-import { mkdtemp, open, rm, utimes, writeFile } from 'node:fs/promises'
+import { mkdtemp, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { RunningEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom, writeInto } from '../../../test/markedShoot.ts'
-import { fileStateOf, readShots, type ShotToRead } from './shots.ts'
+import { readShots, type ShotToRead } from './shots.ts'
 
 let happens = async () => {}
 vi.mock('../pictures/metadata.ts', async original => {
@@ -28,24 +28,6 @@ test('stars that are written while a photograph is being read have the time at w
   const [told] = await readShots([{ id: '1', files: [{ type: 'xmp', path }], notes: null }])
   expect([told?.reading.side?.rating, told?.written.side]).toEqual([2, 2_000_000])
   await rm(folder, { recursive: true })
-})
-
-test('known photographs are not downloaded from a cloud to read new facts', async () => {
-  const { platform } = process
-  const folder = await mkdtemp(join(tmpdir(), 'shots-'))
-  const files = [{ type: 'JPG', path: join(folder, 'away.JPG') }]
-  await using file = await open(files[0]!.path, 'w')
-  await file.truncate(8_000_000)
-  const known = { id: '1', files, isOld: true, notes: (await fileStateOf(files, {})).notes }
-  const reading = { version: 0, own: {} }
-  try {
-    expect(await readShots([{ ...known, reading }])).toHaveLength(1)
-    Object.defineProperty(process, 'platform', { value: 'darwin' })
-    expect(await readShots([{ ...known, reading }])).toHaveLength(0)
-  } finally {
-    Object.defineProperty(process, 'platform', { value: platform })
-    await rm(folder, { recursive: true })
-  }
 })
 
 test('a RAW file is read as if it were alone when another program removes its JPEG after the folder was listed', async () => {

@@ -11,15 +11,8 @@ import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isSameMoment } from '../prints/match.ts'
 import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
-import { inCloud } from '../prints/print.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import type { Source } from '../records/images.ts'
-
-/**
- * The version of what is read from files. Raise it when the program reads a new fact from them. Photographs of an
- * earlier version are then read again the next time that their folder is scanned.
- */
-export const READING = 1
 
 export interface ShotToRead {
   id: string
@@ -27,8 +20,6 @@ export interface ShotToRead {
   /** The notes of its files from the last time that they were read, or null if they never were. */
   notes: Notes | null
   reading?: Reading
-  /** Whether it was read by an earlier version of the program. */
-  isOld?: boolean
 }
 export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
   id: string
@@ -54,17 +45,15 @@ export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
 export async function readShots(given: ShotToRead[], tries = MOST_TRIES): Promise<ShotMetadata[]> {
   const shots = await Promise.all(
     given.map(async shot => {
-      const isOld = shot.isOld && !(await areInCloud(shot.files))
       const now = await fileStateOf(shot.files, shot.notes ?? {}, true) // trusts times, as the folder was just listed
       // If another program has just removed the RAW file or the JPEG of a pair, the other one is still read.
       const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
       const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
-      return { ...shot, files: lying.map(({ type, path }) => ({ type, path: readable(path) })), isOld, now }
+      return { ...shot, files: lying.map(({ type, path }) => ({ type, path: readable(path) })), now }
     }),
   )
   const unread = shots.filter(
-    ({ notes, reading, isOld, now }) =>
-      !notes || (Object.keys(now.notes).length && (isOld || !areUnchanged(notes, reading, now))),
+    ({ notes, reading, now }) => !notes || (Object.keys(now.notes).length && !areUnchanged(notes, reading, now)),
   )
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   const again = new Set<string>()
@@ -90,12 +79,6 @@ async function hasChangedAgain({ files, now }: ShotToRead & { now: FileState }):
     (!!beside && beside !== now.beside) ||
     Object.entries(notes).some(([type, note]) => !isDeepStrictEqual(note, now.notes[type]))
   )
-}
-
-/** Whether any file is only in a cloud. Do not download thousands of photographs from there only to read a new field. */
-export async function areInCloud(files: ShotToRead['files']): Promise<boolean> {
-  for (const { path } of files) if (await inCloud(path).catch(() => undefined)) return true
-  return false
 }
 
 /** Whether another program has moved a file before it could be read. The next scan finds it. */
@@ -236,7 +219,6 @@ function combineMetadata(
     others: known.notes ? undefined : typesFromOtherCamera(known, found),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
-      version: READING,
       own,
       side: side.length
         ? withoutOwnFacts(own, { ...decidedIn(side), taken: firstOf(side, file => file.shot.capture_time) })
