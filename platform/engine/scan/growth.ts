@@ -48,9 +48,11 @@ export async function hasGrown({
 
 const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments)
 
-async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
+/** Whether another program has changed the files of an image since they were read. Moved ones do not count. */
+export async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
   const { notes, beside } = await fileStateOf(filesOf(folder, image), before, trusting)
+  if (!Object.keys(notes).length) return false
   const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   return asStamp(notes) !== asStamp(before) || reading?.beside !== beside
 }

@@ -4,8 +4,7 @@ import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans, resumePlansOf } from '../files/resume.ts'
-import { notesOf } from '../prints/notes.ts'
-import { filesOf, findImage, type ImageRow } from '../records/images.ts'
+import { findImage, type ImageRow } from '../records/images.ts'
 import { isBeingFilled } from '../records/ingests.ts'
 import type { Project } from '../records/projects.ts'
 import { isDiskFull } from '../requests/refusal.ts'
@@ -16,11 +15,11 @@ import { changeFolder } from './changeFolder.ts'
 import { developProject } from './develop.ts'
 import { discoverMore } from './discover.ts'
 import { group } from './group.ts'
+import { isChanged } from './growth.ts'
 import { folderContentsOf, markAsAway } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { findScenesAnew } from './scenes.ts'
-import { areUnchanged, fileStateOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -115,11 +114,7 @@ export class Scans {
    * shown.
    */
   async compare(project: Project, image: ImageRow): Promise<void> {
-    if (!image.stamp) return
-    const before = notesOf(image)
-    const now = await fileStateOf(filesOf(project.attributes.path, image), before, true)
-    const reading = image.told ? JSON.parse(image.told) : undefined
-    if (Object.keys(now.notes).length && !areUnchanged(before, reading, now)) this.lookAgain(project)
+    if (await isChanged(project.attributes.path, image, true)) this.lookAgain(project)
   }
 
   get isBusy(): boolean {

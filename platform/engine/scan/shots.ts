@@ -163,7 +163,7 @@ export async function fileStateOf(files: ShotToRead['files'], before: Notes, tru
 }
 
 /** Whether nobody has written into the photographs or their side file since they were read. */
-export function areUnchanged(before: Notes, reading: Reading | undefined, { notes, beside }: FileState): boolean {
+function areUnchanged(before: Notes, reading: Reading | undefined, { notes, beside }: FileState): boolean {
   const types = Object.keys(notes)
   return (
     types.length === Object.keys(before).length &&
