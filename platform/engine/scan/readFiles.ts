@@ -1,8 +1,8 @@
 import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
-import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
-import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
+import { untilRenamed } from '../files/beingRenamed.ts'
+import { asStamp, keyOf, type Note, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import {
@@ -32,7 +32,7 @@ import {
 import { renewCover } from '../records/previews.ts'
 import { newId, type Project } from '../records/projects.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
-import { count, expectFolder, type Scan, type Tools } from './stage.ts'
+import { count, type Scan, type Tools } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
 /** Half of the cores stay free for the first pictures. */
@@ -65,32 +65,23 @@ export async function readFiles(scan: Scan): Promise<void> {
 export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'project'>, ids: string[]): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(untilRenamed))
-  const columns = `images.id, project, images.path, types, stamp, shot, told, taken, captured_at,
-    findings is not null as findings`
-  const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
-  const shots = [...before.values()].map(
+  const shots = findImages(database, ids, 'images.id, images.path, types, stamp, source, told').map(
     (image): ShotToRead => ({
       id: image.id,
       files: filesOf(project.attributes.path, image),
-      notes: image.shot && image.stamp ? notesOf(image) : null,
+      notes: image.source ? notesOf(image) : null,
       reading: image.told ? JSON.parse(image.told) : undefined,
     }),
   )
   const read = await workshop.beside('readShots', shots)
-  const found = read.filter(shot => !isAnotherPhotograph(before.get(shot.id)!, shot))
-  if (!found.length) return
-  await expectFolder(project)
+  const images = new Map(findImages(database, ids).map(image => [image.id, image]))
+  const found = read.filter(shot => isSamePhotograph(images.get(shot.id), shot))
+  const mixed = found.filter(({ others }) => others)
+  const parted = database.note(() => mixed.map(shot => splitImage(database, images.get(shot.id)!, shot)))
+  const changed = database.note(() => found.filter(shot => !shot.others && keep(database, images.get(shot.id)!, shot)))
   await Promise.all(
-    found.map(({ id, isKnown }) => !isKnown && before.get(id)!.findings && previews.forget(project.id, id)),
+    changed.map(({ id, isKnown }) => !isKnown && images.get(id)!.findings && previews.forget(project.id, id)),
   )
-
-  const now = new Map(findImages(database, ids).map(image => [image.id, image]))
-  const isAsBefore = ({ id, path, types }: ImageRow) => now.get(id)?.path === path && now.get(id)!.types === types
-  const moved = found.filter(({ id }) => isBeingRenamed(id) || !isAsBefore(before.get(id)!)).map(({ id }) => id)
-  const there = found.filter(({ id }) => !moved.includes(id))
-  const mixed = there.filter(({ others }) => others)
-  const parted = database.note(() => mixed.map(shot => splitImage(database, now.get(shot.id)!, shot)))
-  const changed = database.note(() => there.filter(shot => !shot.others && keep(database, now.get(shot.id)!, shot)))
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   for (const image of findImages(
     database,
@@ -98,9 +89,8 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
     LISTED,
   ))
     tell(events, project, image)
-  const left = moved.filter(id => now.has(id)) // they were renamed or parted while their files were read
-  left.push(...mixed.map(({ id }) => id), ...parted)
-  if (left.length) await readImages({ engine, project }, left)
+  if (!parted.length) return
+  await readImages({ engine, project }, [...mixed.map(({ id }) => id), ...parted])
   // Before that, pages don't need the event: they load the list again once the whole shoot has been read.
   if (project.attributes.status & ProjectStatus.MetadataRead) tellAdded(engine, project, parted)
 }
@@ -125,14 +115,13 @@ function splitImage(database: Database, { id, types }: ImageRow, { notes, others
 }
 
 /**
- * Whether another program has given the name of a photograph to another one since the folder was listed. The next scan
- * finds both.
+ * Whether files are still those of an image. Another program may have given its name to another photograph since the
+ * folder was listed. The next scan finds both.
  */
-function isAnotherPhotograph(before: ImageRow, { notes }: ShotMetadata): boolean {
-  const noted = notesOf(before)
-  return Object.entries(notes).some(
-    ([type, { print }]) => !!print && !!noted[type]?.print && noted[type].print !== print,
-  )
+function isSamePhotograph(image: ImageRow | undefined, { notes }: ShotMetadata): boolean {
+  const noted = image && notesOf(image)
+  const isOther = ([type, { print }]: [string, Note]) => print && noted?.[type]?.print && noted[type].print !== print
+  return !!noted && !Object.entries(notes).some(isOther)
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */

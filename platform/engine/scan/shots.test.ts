@@ -25,18 +25,20 @@ test('stars that are written while a photograph is being read have the time at w
     happens = async () => {}
     await write(2, 2000)
   }
-  const [told] = await readShots([{ id: '1', files: [{ type: 'xmp', path }], notes: null }])
+  const read = () => readShots([{ id: '1', files: [{ type: 'xmp', path }], notes: null }])
+  expect(await read()).toEqual([]) // nobody knows which ones were read
+  const [told] = await read()
   expect([told?.reading.side?.rating, told?.written.side]).toEqual([2, 2_000_000])
   await rm(folder, { recursive: true })
 })
 
-test('a RAW file is read as if it were alone when another program removes its JPEG after the folder was listed', async () => {
+test('a RAW file is only read alone after the folder was listed again, when another program has removed its JPEG', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'shots-'))
   await new MarkedShoot({} as RunningEngine, randomFrom(1), folder).shoot({ count: 1, types: ['DNG'] })
   const [raw, jpeg] = ['DNG', 'JPG'].map(type => ({ type, path: join(folder, `IMG_0001.${type}`) }))
   const [alone] = await readShots([{ id: '1', files: [raw!], notes: null }])
   expect(alone!.source.embedded).toHaveLength(1)
-  expect(await readShots([{ id: '1', files: [raw!, jpeg!], notes: null }])).toEqual([alone])
+  expect(await readShots([{ id: '1', files: [raw!, jpeg!], notes: null }])).toEqual([])
   await rm(folder, { recursive: true })
 })
 

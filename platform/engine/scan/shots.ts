@@ -1,6 +1,4 @@
-import { isDeepStrictEqual } from 'node:util'
 import { stat } from '../../disk.ts'
-import { exists } from '../../files.ts'
 import { type Facts, stampFrom } from '../../stamp.ts'
 import { isSideFile, type ShotInformation } from '../contract.ts'
 import { isPhotograph, shownType } from '../folders/photographs.ts'
@@ -10,7 +8,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isSameMoment } from '../prints/match.ts'
-import { isAsRead, isSamePicture, isUnwritten, type Notes, noteAt } from '../prints/notes.ts'
+import { isAsRead, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import type { Source } from '../records/images.ts'
 
@@ -39,57 +37,35 @@ export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
 
 /**
  * Returns the metadata of new and changed images. This runs in a thread of its own, because starting the program that
- * reads metadata blocks it. Files that another program changes meanwhile are read again: otherwise, its changes would
- * count as older than they are.
+ * reads metadata blocks it. If another program changes or moves files meanwhile, it leaves out their images, because
+ * nobody knows which files were read. The next scan reads them, within seconds.
  */
-export async function readShots(given: ShotToRead[], tries = MOST_TRIES): Promise<ShotMetadata[]> {
-  const shots = await Promise.all(
-    given.map(async shot => {
+export async function readShots(shots: ShotToRead[]): Promise<ShotMetadata[]> {
+  const found = await Promise.all(
+    shots.map(async shot => {
       const now = await fileStateOf(shot.files, shot.notes ?? {}, true) // trusts times, as the folder was just listed
-      // If another program has just removed the RAW file or the JPEG of a pair, the other one is still read.
-      const isThere = ({ type }: (typeof shot.files)[number]) => !isPhotograph(type) || !!now.notes[type]
-      const lying = Object.keys(now.notes).length ? shot.files.filter(isThere) : shot.files
-      return { ...shot, files: lying.map(({ type, path }) => ({ type, path: readable(path) })), now }
+      return { ...shot, files: shot.files.map(({ type, path }) => ({ type, path: readable(path) })), now }
     }),
   )
-  const unread = shots.filter(
-    ({ notes, reading, now }) => !notes || (Object.keys(now.notes).length && !areUnchanged(notes, reading, now)),
+  const areThere = ({ files, now }: (typeof found)[number]) =>
+    files.every(({ type }) => !isPhotograph(type) || now.notes[type])
+  const unread = found.filter(
+    shot => areThere(shot) && !(shot.notes && areUnchanged(shot.notes, shot.reading, shot.now)),
   )
-  const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
-  const again = new Set<string>()
+  const metadata = await readMetadata(unread.flatMap(({ files }) => files.map(({ path }) => path)))
   const read = await Promise.all(
     unread.map(async shot => {
-      if (await isMissingNow(shot, found)) return []
-      if (tries === 1 || !(await hasChangedAgain(shot)))
-        return combineMetadata(shot, found, await rawWithLargerPreview(shot, found))
-      again.add(shot.id)
-      return []
+      const larger = await rawWithLargerPreview(shot, metadata)
+      return (await areAsBefore(shot)) ? combineMetadata(shot, metadata, larger) : []
     }),
   )
-  if (!again.size) return read.flat()
-  const others = given.filter(({ id }) => again.has(id))
-  return [...read.flat(), ...(await readShots(others, tries - 1))]
-}
-/** There must be a limit, because files that are still being copied change all the time. */
-const MOST_TRIES = 3
-
-async function hasChangedAgain({ files, now }: ShotToRead & { now: FileState }): Promise<boolean> {
-  const { notes, beside } = await fileStateOf(files, now.notes, true)
-  return (
-    (!!beside && beside !== now.beside) ||
-    Object.entries(notes).some(([type, note]) => !isDeepStrictEqual(note, now.notes[type]))
-  )
+  return read.flat()
 }
 
-/** Whether another program has moved a file before it could be read. The next scan finds it. */
-async function isMissingNow(
-  { files, now }: ShotToRead & { now: FileState },
-  found: Map<string, FileMetadata>,
-): Promise<boolean> {
-  for (const { type, path } of files)
-    if (found.get(path)?.problem && (now.notes[type] || (isSideFile(type) && now.beside)) && !(await exists(path)))
-      return true
-  return false
+async function areAsBefore({ files, now }: ShotToRead & { now: FileState }): Promise<boolean> {
+  const later = await fileStateOf(files, now.notes, true)
+  const isUnchanged = ([type, note]: [string, Note]) => !!later.notes[type] && isUnwritten(note, later.notes[type])
+  return later.beside === now.beside && Object.entries(now.notes).every(isUnchanged)
 }
 
 /**
