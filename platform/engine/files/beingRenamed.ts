@@ -3,7 +3,6 @@
  * `untilRenamed` before you read an image's file.
  */
 const beingRenamed = new Map<string, Promise<void>>()
-export const isBeingRenamed = (image: string) => beingRenamed.has(image)
 export const untilRenamed = async (image: string) => await beingRenamed.get(image)
 
 export async function whileRenaming<Result>(images: string[], work: () => Promise<Result>): Promise<Result> {

@@ -1,7 +1,6 @@
-import { exists } from '../../files.ts'
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
-import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
+import { untilRenamed } from '../files/beingRenamed.ts'
 import { isAnyOf } from '../folders/atOnce.ts'
 import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
@@ -41,8 +40,15 @@ const isCurrent = (findsFaces: boolean) =>
   `(instr(findings, '"problem":') or
     instr(findings, '"version":${VERSION}') and not (${findsFaces} and instr(findings, '"withoutModels":')))`
 
-/** Analyses all images that have no findings yet, and makes their pictures. `renews` includes those with old findings. */
-export async function analyse(scan: Scan, { renews = false } = {}): Promise<void> {
+/**
+ * Analyses all images that have no findings yet, and makes their pictures. `renews` includes those with old findings.
+ * If another program is moving photographs, it ends `patience` milliseconds after the first one that it could not
+ * analyse, so that the folder can be listed again. Returns whether it came to its end before.
+ */
+export async function analyse(
+  scan: Scan,
+  { renews = false, patience = Number.POSITIVE_INFINITY } = {},
+): Promise<boolean> {
   const { engine, project, signal } = scan
   const images = imagesAsShown<{ id: string; done: number }>(
     engine.database,
@@ -54,64 +60,67 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
   progress.add(images.length - todo.length)
   // While the photographs of a new shoot are still being copied, no scene is sure to be complete.
   const scenes = project.attributes.status && todo.length ? await rankAhead(scan, new Set(todo)) : undefined
+  let end = Number.POSITIVE_INFINITY
+  const isInTime = () => performance.now() < end
   const work = async (id: string) => {
-    await analyseImage(scan, id, { renews })
+    if (!(await analyseImage(scan, id, { renews }))) end = Math.min(end, performance.now() + patience)
     scenes?.see(id)
     progress.add(1)
+    return isInTime()
   }
   try {
     await engine.workshop.forEach(todo, work, { signal, unseenBeside: scenes?.unseenBeside })
+    return isInTime()
   } finally {
     progress.end()
     await scenes?.end()
   }
 }
 
-export async function analyseImage(scan: Omit<Scan, 'signal'>, id: string, { renews = false } = {}): Promise<void> {
-  const { engine, project } = scan
+/**
+ * Analyses an image. Returns false if its files were changed or moved meanwhile: then nobody knows which photograph was
+ * analysed, and the next scan does it again.
+ */
+export async function analyseImage(
+  { engine, project }: Omit<Scan, 'signal'>,
+  id: string,
+  { renews = false } = {},
+): Promise<boolean> {
   const { database, previews } = engine
   await untilRenamed(id)
   const image = findImage(database, id)
-  if (!image || image.gone) return
+  if (!image || image.gone) return true
+  if (!image.source) return false // its metadata could not be read yet
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
   const started = Date.now()
-  let findings = await analysePicture(jobOf(engine, project, image))
-  if (!(await exists(sourceOf(project, image).file))) {
-    // Another program is moving photographs, so it is uncertain which one was analysed.
-    await previews.forget(project.id, id)
-    findings = { problem: 'missing', detail: 'It has gone while it was looked at' }
-  }
+  const findings = await analysePicture(jobOf(engine, project, image))
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
-  if (findings.problem === 'missing') await expectFolder(project)
-  const now = findImage(database, id)
-  // The image was renamed or read again meanwhile. Another photograph may have its old name, or its embedded previews
-  // may have moved.
-  const isOld = now && (now.path !== image.path || now.stamp !== image.stamp)
-  if (isBeingRenamed(id) || isOld) return analyseImage(scan, id, { renews })
-  const belongsToAnother = await belongsToAnotherPhotograph(project, image)
-  if (belongsToAnother || findings.problem === 'missing') scan.missed?.()
-  if (belongsToAnother) return await previews.forget(project.id, id)
+  const isInPlace = findings.problem !== 'missing' && (await areFilesInPlace(project, image))
+  if (!isInPlace || findImage(database, id)?.stamp !== image.stamp) {
+    await previews.forget(project.id, id)
+    await expectFolder(project)
+    return false
+  }
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
     // The findings are known, only the pictures had to be made again.
     if (findings.problem === undefined) keepPreviewSize(database, id, findings)
-    return
+    return true
   }
   keep(database, image, findings)
   tell(engine.events, findImage(database, id))
+  return true
 }
 
-/**
- * Whether another program has given the image's name to another photograph since it was read. The next scan finds both.
- */
-export async function belongsToAnotherPhotograph({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
+/** Whether all files of an image are where they were listed, and no other photograph has got their names. */
+export async function areFilesInPlace({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
   const notes = notesOf(image)
-  return await isAnyOf(filesOf(path, image), async file => {
+  return !(await isAnyOf(filesOf(path, image), async file => {
     const before = notes[file.type]
     const now = before && (await noteAt(file.path, before, true))
-    return !!now && !isSamePhotograph(before, now)
-  })
+    return !!before && !(now && isSamePhotograph(before, now))
+  }))
 }
 
 export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, image: ImageRow): PictureJob {
@@ -127,13 +136,13 @@ export function sourceOf(project: Project, image: ImageRow): PictureSource {
 }
 
 /** Problems that may pass. The next scan tries these images again. */
-const passing: NoPicture['problem'][] = ['missing', 'forbidden', 'failed']
+const passing: NoPicture['problem'][] = ['forbidden', 'failed']
 
 function keep(database: Database, { id, project }: ImageRow, found: PictureFindings | NoPicture): void {
   const nothing = { faces: [], hotPoint: null, isCoarse: false }
   const { faces, hotPoint, isCoarse, ...findings } = found.problem === undefined ? found : { ...found, ...nothing }
   database.note(() => {
-    const kept = database.run(
+    database.run(
       'update images set status = ?, findings = ?, hot_point = ?, to_develop = ? where id = ?',
       ASSESSED,
       found.problem && passing.includes(found.problem) ? null : JSON.stringify({ ...findings, version: VERSION }),
@@ -141,7 +150,6 @@ function keep(database: Database, { id, project }: ImageRow, found: PictureFindi
       Number(isCoarse),
       id,
     )
-    if (!kept) return // deleted meanwhile
     database.run('update projects set grouped = 0 where id = ?', project)
     const known = database.all<KnownFace>('select id, face, person from faces where image = ?', id)
     database.run('delete from faces where image = ?', id)

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { SCAN_PROBLEMS } from '../contract.ts'
-import { isBeingRenamed, untilRenamed } from '../files/beingRenamed.ts'
+import { untilRenamed } from '../files/beingRenamed.ts'
 import { developPictures } from '../pictures/pictures.ts'
 import { findImage, imagesAsShown } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
@@ -38,10 +38,11 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
   if (!image || image.gone) return
   const started = Date.now()
   const size = await developPictures(jobOf(engine, project, image))
+  await untilRenamed(id)
   const now = findImage(database, id)
   if (!now) return await previews.forget(project.id, id)
   // The image was renamed meanwhile, and another photograph may have its old name.
-  if (isBeingRenamed(id) || now.path !== image.path) return await developImage(engine, project, id)
+  if (now.path !== image.path) return await developImage(engine, project, id)
   if ('problem' in size) {
     if (size.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
     if (size.problem === 'missing') await expectFolder(project)

@@ -6,7 +6,7 @@ import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from '../
 import { type ImageRow, rotationOf } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { Refusal } from '../requests/refusal.ts'
-import { analyseImage, belongsToAnotherPhotograph, sourceOf } from './analyse.ts'
+import { analyseImage, areFilesInPlace, sourceOf } from './analyse.ts'
 import type { Tools } from './stage.ts'
 
 /**
@@ -54,7 +54,7 @@ export async function pictureOf(
     await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
   )
   // During a scan, names may be outdated: they were listed at its beginning. Pages ask again after this error.
-  if (first && !found && (await belongsToAnotherPhotograph(project, image)))
+  if (first && !found && !(await areFilesInPlace(project, image)))
     throw new Refusal(503, 'Another photograph has the name of this image')
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }

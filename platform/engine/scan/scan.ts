@@ -79,27 +79,10 @@ const SOON_MS = untilNextLook(2000)
  */
 async function analyseAll(scan: Scan, { renews = false } = {}): Promise<void> {
   const { engine, project } = scan
-  for (let wait = SOON_MS; !(await analyseFor(scan, wait, renews)); ) {
+  for (let wait = SOON_MS; !(await analyse(scan, { renews, patience: wait })); ) {
     const started = performance.now()
     if ((await folderContentsOf(engine, project)) !== 'its own') throw new Interruption(SCAN_PROBLEMS.folderAway)
     const hasFound = await listAgain(scan)
     wait = (hasFound ? SOON_MS : 2 * wait) + 10 * (performance.now() - started) // mostly analyses, even on slow drives
   }
-}
-
-/** Analyses photographs until all are done, or until some time after one was missing. Returns whether all are done. */
-async function analyseFor(scan: Scan, ms: number, renews: boolean): Promise<boolean> {
-  const pause = new AbortController()
-  let timer: NodeJS.Timeout | undefined
-  const missed = () => {
-    timer ??= setTimeout(() => pause.abort(), ms)
-  }
-  try {
-    await analyse({ ...scan, signal: AbortSignal.any([scan.signal, pause.signal]), missed }, { renews })
-  } catch (error) {
-    if (error !== pause.signal.reason) throw error
-  } finally {
-    clearTimeout(timer)
-  }
-  return !pause.signal.aborted
 }

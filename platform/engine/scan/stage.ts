@@ -21,8 +21,6 @@ export interface Scan {
    * and there every scan would have to open all photographs.
    */
   trustsTimes?: boolean
-  /** Called when another program has moved a photograph before it could be analysed, or given its name to another one. */
-  missed?: () => void
 }
 
 /** Ends a scan that cannot continue now. It starts again when the cause is gone. */

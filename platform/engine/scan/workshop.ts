@@ -7,7 +7,8 @@ import type * as thread from './thread.ts'
 
 /** Images that wait for the same kind of work. */
 interface Batch {
-  work: (image: string) => Promise<void>
+  /** Returns false if the other images are no longer to be worked on. */
+  work: (image: string) => Promise<unknown>
   /** Returns the other images of the same scene that are still waiting, the most wanted first. */
   unseenBeside?: (image: string) => Iterable<string>
   left: number
@@ -194,7 +195,7 @@ export class Workshop {
   async #workOn(image: string, batch: Batch): Promise<void> {
     this.#inHand.add(image)
     try {
-      await batch.work(image)
+      if ((await batch.work(image)) === false) this.#callOff(batch)
       if (this.slowness) await sleep(this.slowness)
     } catch (error) {
       batch.failure ??= error
