@@ -1,11 +1,10 @@
 import { ImageStatus } from '../contract.ts'
 import { isAnyOf } from '../folders/atOnce.ts'
 import { listShots } from '../folders/photographs.ts'
-import { asStamp, notesOf } from '../prints/notes.ts'
+import { notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
-import type { Reading } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
-import { fileStateOf } from './shots.ts'
+import { areChanged, fileStateOf } from './shots.ts'
 
 /**
  * Whether anything has changed in a scanned folder: there are new photographs, some were renamed, or half-copied ones
@@ -51,8 +50,7 @@ const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments
 /** Whether another program has changed the files of an image since they were read. Moved ones do not count. */
 export async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
-  const { notes, beside } = await fileStateOf(filesOf(folder, image), before, trusting)
-  if (!Object.keys(notes).length) return false
-  const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-  return asStamp(notes) !== asStamp(before) || reading?.beside !== beside
+  const now = await fileStateOf(filesOf(folder, image), before, trusting)
+  const reading = image.told ? JSON.parse(image.told) : undefined
+  return Object.keys(now.notes).length > 0 && areChanged(before, reading, now)
 }

@@ -8,7 +8,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isSameMoment } from '../prints/match.ts'
-import { isAsRead, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
+import { asStamp, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import type { Source } from '../records/images.ts'
 
@@ -49,9 +49,7 @@ export async function readShots(shots: ShotToRead[]): Promise<ShotMetadata[]> {
   )
   const areThere = ({ files, now }: (typeof found)[number]) =>
     files.every(({ type }) => !isPhotograph(type) || now.notes[type])
-  const unread = found.filter(
-    shot => areThere(shot) && !(shot.notes && areUnchanged(shot.notes, shot.reading, shot.now)),
-  )
+  const unread = found.filter(shot => areThere(shot) && (!shot.notes || areChanged(shot.notes, shot.reading, shot.now)))
   const metadata = await readMetadata(unread.flatMap(({ files }) => files.map(({ path }) => path)))
   const read = await Promise.all(
     unread.map(async shot => {
@@ -138,15 +136,9 @@ export async function fileStateOf(files: ShotToRead['files'], before: Notes, tru
   return { notes, beside, written: { own: latest(Object.values(notes)), side: latest(sideFiles) } }
 }
 
-/** Whether nobody has written into the photographs or their side file since they were read. */
-function areUnchanged(before: Notes, reading: Reading | undefined, { notes, beside }: FileState): boolean {
-  const types = Object.keys(notes)
-  return (
-    types.length === Object.keys(before).length &&
-    types.every(type => before[type] && isAsRead(before[type], notes[type]!)) &&
-    reading?.beside === beside
-  )
-}
+/** Whether the photographs or their side file have changed since they were read. */
+export const areChanged = (before: Notes, reading: Reading | undefined, { notes, beside }: FileState): boolean =>
+  asStamp(notes) !== asStamp(before) || reading?.beside !== beside
 
 /** Whether the shown picture is the same as before, so that its findings still hold. */
 function isPictureKnown(
