@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
-import { asStamp, keyOf, type Note, notesOf } from '../prints/notes.ts'
+import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import {
@@ -74,8 +74,9 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
     }),
   )
   const read = await workshop.beside('readShots', shots)
+  if (!read.length) return
   const images = new Map(findImages(database, ids).map(image => [image.id, image]))
-  const found = read.filter(shot => isSamePhotograph(images.get(shot.id), shot))
+  const found = read.filter(shot => images.has(shot.id) && !isAnotherPhotograph(images.get(shot.id)!, shot))
   const mixed = found.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => splitImage(database, images.get(shot.id)!, shot)))
   const changed = database.note(() => found.filter(shot => !shot.others && keep(database, images.get(shot.id)!, shot)))
@@ -115,13 +116,14 @@ function splitImage(database: Database, { id, types }: ImageRow, { notes, others
 }
 
 /**
- * Whether files are still those of an image. Another program may have given its name to another photograph since the
- * folder was listed. The next scan finds both.
+ * Whether another program has given the name of a photograph to another one since the folder was listed. The next scan
+ * finds both.
  */
-function isSamePhotograph(image: ImageRow | undefined, { notes }: ShotMetadata): boolean {
-  const noted = image && notesOf(image)
-  const isOther = ([type, { print }]: [string, Note]) => print && noted?.[type]?.print && noted[type].print !== print
-  return !!noted && !Object.entries(notes).some(isOther)
+function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean {
+  const noted = notesOf(image)
+  return Object.entries(notes).some(
+    ([type, { print }]) => !!print && !!noted[type]?.print && noted[type].print !== print,
+  )
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
