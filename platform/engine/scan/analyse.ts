@@ -1,7 +1,6 @@
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
-import { isAnyOf } from '../folders/atOnce.ts'
 import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { analysePicture } from '../pictures/pictures.ts'
@@ -109,18 +108,20 @@ export async function analyseImage(
     return true
   }
   keep(database, image, findings)
-  tell(engine.events, findImage(database, id))
+  tell(engine.events, findImage(database, id)!)
   return true
 }
 
 /** Whether all files of an image are where they were listed, and no other photograph has got their names. */
-export async function areFilesInPlace({ attributes: { path } }: Project, image: ImageRow): Promise<boolean> {
+export async function areFilesInPlace({ attributes }: Project, image: ImageRow): Promise<boolean> {
   const notes = notesOf(image)
-  return !(await isAnyOf(filesOf(path, image), async file => {
-    const before = notes[file.type]
-    const now = before && (await noteAt(file.path, before, true))
-    return !!before && !(now && isSamePhotograph(before, now))
-  }))
+  for (const { type, path } of filesOf(attributes.path, image)) {
+    const before = notes[type]
+    if (!before) continue // a side file
+    const now = await noteAt(path, before, true)
+    if (!now || !isSamePhotograph(before, now)) return false
+  }
+  return true
 }
 
 export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, image: ImageRow): PictureJob {
@@ -202,8 +203,7 @@ export function tellPicture(
   events.send('asset_preview_generated', { data: { type: 'asset', id, attributes }, meta })
 }
 
-function tell(events: Events, image: ImageRow | undefined): void {
-  if (!image) return
+function tell(events: Events, image: ImageRow): void {
   for (const status of [ImageStatus.MetadataRead | ImageStatus.Faces, ASSESSED]) {
     const attributes = { status, hot_point: hotPointOf(image), rotation: rotationOf(image) ?? 1 }
     events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
