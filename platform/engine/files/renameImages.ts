@@ -19,7 +19,6 @@ type NewName = Input<'renameAssets'>['body']['data'][number]
 /** Renames images as a page has asked. Call it in the project's turn, because an earlier request may still be renaming them. */
 export async function renameImages(engine: FileToolsAndScans, project: Project, names: NewName[]): Promise<void> {
   const wanted = await findWanted(engine.database, project, names)
-  await checkNames(engine.database, project, wanted)
   const ids = wanted.map(({ id }) => id)
   if ((await findChanged(engine, project, ids)).size) throw refusal(CHANGED)
   const failure = await renameFiles(engine, { id: project.id, folder: project.attributes.path }, wanted)
@@ -43,24 +42,6 @@ async function findWanted(database: Database, project: Project, names: NewName[]
     }
   })
   return wanted
-}
-
-/** Refuses names that another image has: the next scan would take the two for one image. */
-async function checkNames(database: Database, project: Project, wanted: ImageToRename[]): Promise<void> {
-  const ids = new Set(wanted.map(({ id }) => id))
-  const names = new Set<string>()
-  await inSlices(wanted, undefined, slice => {
-    const taken = database.all<{ id: string; path: string }>(
-      `select images.id, images.path from json_each(?) as wanted cross join images on images.path = wanted.value
-        where project = ? and gone = 0`,
-      JSON.stringify(slice.map(({ path }) => path)),
-      project.id,
-    )
-    const other = taken.find(({ id }) => !ids.has(id))?.path
-    const twice = slice.find(({ path }) => names.size === names.add(path.toLowerCase()).size)?.path
-    const detail = other ?? twice
-    if (detail) throw refusal({ problem: 'nameTaken', detail })
-  })
 }
 
 function refusal({ problem, detail }: Failure): Refusal {

@@ -41,12 +41,13 @@ export function imageFileFinder(): (path: string, others?: string[]) => Promise<
 }
 
 /**
- * Returns a path that an image cannot get, because a file that is not renamed has it. Its extension does not matter: even a
- * side file that was left behind would belong to the image from then on.
+ * Returns a path that an image cannot get, because another one gets it, too, or a file that is not renamed has it. Its extension
+ * does not matter: even a side file that was left behind would belong to the image from then on.
  */
 export async function nameTaken(images: { from: string; to: string }[]): Promise<string | undefined> {
   const leaving = new Set(images.map(({ from }) => plain(from)))
-  const wanted = new Set(images.map(({ to }) => plain(to)))
+  const wanted = new Set<string>()
+  for (const { to } of images) if (wanted.size === wanted.add(plain(to)).size) return to
   for (const folder of new Set(images.map(({ to }) => dirname(to))))
     for (const name of (await imageFilesIn(folder)).keys()) {
       const path = join(folder, name)
