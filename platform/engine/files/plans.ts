@@ -30,9 +30,8 @@ export function beginPlan(database: Database, kind: Kind, project: string, folde
   return plan
 }
 
-/** Saves the parts of a plan, each as JSON, in place of its former ones. */
+/** Saves the parts of a plan, each as JSON. */
 export async function keepParts(database: Database, { id }: Plan, parts: string[]): Promise<void> {
-  database.note(() => database.run('delete from plan_parts where plan = ?', id))
   for (const [at, part] of parts.entries()) {
     database.note(() => database.run('insert into plan_parts (plan, part, content) values (?, ?, ?)', id, at, part))
     await nextTurn()

@@ -8,8 +8,6 @@ import type { FileTools } from './tools.ts'
 
 type Renamer = Pick<FileTools, 'database' | 'fileWorker'>
 
-const IMAGES_IN_PART = 250
-
 /**
  * Gives all images their new paths, with all their files, or none of them. It never replaces another file. Returns the reason
  * if it could not be done.
@@ -24,21 +22,15 @@ export async function renameFiles(
   wanted: ImageToRename[],
 ): Promise<Failure | undefined> {
   const { database, fileWorker } = tools
-  const plan = beginPlan(database, 'rename', project, folder)
-  const parts: string[] = []
   const images = wanted.map(({ id }) => id)
   const others = typesOfOthers(database, images)
   const all = wanted.map(image => ({ ...image, others: others.get(image.id) }))
-  for (let at = 0; at < all.length; at += IMAGES_IN_PART) parts.push(JSON.stringify(all.slice(at, at + IMAGES_IN_PART)))
-  await keepParts(database, plan, parts)
   return await whileRenaming(images, async () => {
+    const planned = await fileWorker.run('planMoves', folder, all).catch(asFailure)
+    if ('problem' in planned) return planned
+    const plan = beginPlan(database, 'rename', project, folder)
     try {
-      const planned = await fileWorker.run('planMoves', { database: database.file, plan: plan.id, folder })
-      if (planned.failure) {
-        dropPlan(database, plan)
-        return planned.failure
-      }
-      await keepParts(database, plan, planned.parts)
+      await keepParts(database, plan, planned)
       enterStep(database, plan, 'aside')
       await move(tools, plan, folder, 'aside')
       enterStep(database, plan, 'place')

@@ -42,18 +42,13 @@ interface PlanLocation {
 const IMAGES_IN_PART = 250
 
 /** Returns the parts of a plan, as JSON, that renames all images with all their files; or why that is impossible. */
-export async function planMoves({
-  database,
-  plan,
-  folder,
-}: PlanLocation): Promise<{ parts: string[]; failure?: Failure }> {
-  const wanted = readParts<ImageToRename[]>(database, plan).flat()
+export async function planMoves(folder: string, wanted: ImageToRename[]): Promise<string[] | Failure> {
   const findImageFiles = imageFileFinder()
   const files: Moved[][] = []
   const types: string[] = []
   for (const { from, path, others } of wanted) {
     const found = await findImageFiles(fullPath(folder, from), others)
-    if (!found.types.length) return { parts: [], failure: await missing(folder, from) }
+    if (!found.types.length) return await missing(folder, from)
     const all = [...found.types, ...found.besides]
     const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
     files.push(now!.map((from, at) => ({ from, to: then![at]! })))
@@ -62,7 +57,7 @@ export async function planMoves({
   const taken = await nameTaken(
     wanted.map(({ from, path }) => ({ from: fullPath(folder, from), to: fullPath(folder, path) })),
   )
-  if (taken) return { parts: [], failure: { problem: 'nameTaken', detail: taken } }
+  if (taken) return { problem: 'nameTaken', detail: taken }
 
   const names = new Set(files.flat().map(({ to }) => plain(to)))
   for (const file of files.flat()) if (names.has(plain(file.from))) file.aside = asideName(file.from)
@@ -73,7 +68,7 @@ export async function planMoves({
       .map(({ id, path }, index) => ({ id, path, types: types[at + index]! }))
     parts.push(JSON.stringify({ images, files: files.slice(at, at + IMAGES_IN_PART).flat() } satisfies Part))
   }
-  return { parts }
+  return parts
 }
 
 async function missing(folder: string, image: string): Promise<Failure> {
@@ -88,7 +83,7 @@ function asideName(path: string): string {
 
 const below = (folder: string, path: string) => (path.startsWith(folder + sep) ? path.slice(folder.length + 1) : path)
 
-function readParts<Part>(database: string, plan: string): Part[] {
+function readParts({ database, plan }: Omit<PlanLocation, 'folder'>): Part[] {
   const sql = 'select content from plan_parts where plan = ? order by part'
   return Array.from(snapshot<{ content: string }>(database, sql, plan), ({ content }) => JSON.parse(content))
 }
@@ -120,7 +115,7 @@ export async function moveFiles({
   again,
 }: PlanLocation & { step: Move; again: boolean }) {
   const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
-  const files = readParts<Part>(database, plan)
+  const files = readParts({ database, plan })
     .flatMap(part => part.files)
     .map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) }))
   if (again) await expectAny(files)
@@ -143,7 +138,7 @@ export async function moveFiles({
 
 /** Returns new stamps for renamed photographs. Without them, the next scan would read all of them again. */
 export async function notesOfMoved({ database, plan, folder }: PlanLocation): Promise<Map<string, string>> {
-  const images = readParts<Part>(database, plan).flatMap(part => part.images)
+  const images = readParts({ database, plan }).flatMap(part => part.images)
   const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
     database,
     'select images.id, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value',
