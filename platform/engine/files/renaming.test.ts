@@ -32,16 +32,12 @@ afterEach(async () => {
 async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, string>): Promise<void> {
   for (const [name, content] of Object.entries(left))
     await (content.startsWith('=') ? link(at(content.slice(1)), at(name)) : writeFile(at(name), content))
-  const files = [
-    { from: 'A.JPG', aside: 'A.moving', to: 'B.JPG' },
-    { from: 'B.JPG', aside: 'B.moving', to: 'A.JPG' },
-  ]
   const images = [
-    { id: 'A', path: 'B', types: '["JPG"]' },
-    { id: 'B', path: 'A', types: '["JPG"]' },
+    { id: 'A', from: 'A', path: 'B', types: '["JPG"]', files: [{ from: 'A.JPG', aside: 'A.moving', to: 'B.JPG' }] },
+    { id: 'B', from: 'B', path: 'A', types: '["JPG"]', files: [{ from: 'B.JPG', aside: 'B.moving', to: 'A.JPG' }] },
   ]
   const plan = beginPlan(database, 'rename', 'shoot', folder)
-  await keepParts(database, plan, [JSON.stringify({ images, files })])
+  await keepParts(database, plan, [JSON.stringify(images)])
   enterStep(database, plan, step)
 }
 const at = (name: string) => join(folder, name)

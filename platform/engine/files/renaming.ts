@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { typesOfOthers } from '../records/images.ts'
 import { whileRenaming } from './beingRenamed.ts'
-import type { ImageToRename, Move, Part } from './fileWorker/renaming.ts'
+import type { ImageToRename, Move, PlannedImage } from './fileWorker/renaming.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, type Failure } from './problems.ts'
 import type { FileTools } from './tools.ts'
@@ -63,7 +63,7 @@ async function move({ database, fileWorker }: Renamer, { id }: Plan, folder: str
 async function finish({ database, fileWorker }: Renamer, plan: Plan, folder: string): Promise<void> {
   const where = { database: database.file, plan: plan.id, folder }
   const stamps = await fileWorker.run('notesOfMoved', where).catch(() => new Map<string, string>()) // the next scan notes them
-  for (const { images } of partsOf<Part>(database, plan)) {
+  for (const images of partsOf<PlannedImage[]>(database, plan)) {
     database.note(() => {
       for (const { id, path, types } of images) {
         const values = [path, types, stamps.get(id) ?? null, id]

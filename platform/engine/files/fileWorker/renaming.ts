@@ -10,7 +10,7 @@ import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
-import { groupImageFiles, imageFileFinder, nameTaken, plain } from './imageFiles.ts'
+import { imageFileFinder, nameTaken, plain } from './imageFiles.ts'
 import { findPlaces } from './places.ts'
 
 /** An image, and its current and new paths below the project's folder. */
@@ -21,9 +21,10 @@ export interface ImageToRename {
   /** Extensions of files that belong to another photograph of the same name. */
   others?: string[]
 }
-/** Some images of a plan. The paths of their files are relative to the project's folder. */
-export interface Part {
-  images: { id: string; path: string; types: string }[]
+/** An image of a plan. The paths of its files are relative to the project's folder. */
+export interface PlannedImage extends Pick<ImageToRename, 'id' | 'from' | 'path'> {
+  /** The extensions of its files, as JSON. */
+  types: string
   files: Moved[]
 }
 /** A file and its new path. If another file needs its name, it first gets a temporary one (`aside`): so names can be swapped. */
@@ -44,30 +45,26 @@ const IMAGES_IN_PART = 250
 /** Returns the parts of a plan, as JSON, that renames all images with all their files; or why that is impossible. */
 export async function planMoves(folder: string, wanted: ImageToRename[]): Promise<string[] | Failure> {
   const findImageFiles = imageFileFinder()
-  const files: Moved[][] = []
-  const types: string[] = []
-  for (const { from, path, others } of wanted) {
+  const planned: PlannedImage[] = []
+  for (const { id, from, path, others } of wanted) {
     const found = await findImageFiles(fullPath(folder, from), others)
     if (!found.types.length) return await missing(folder, from)
     const all = [...found.types, ...found.besides]
     const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
-    files.push(now!.map((from, at) => ({ from, to: then![at]! })))
-    types.push(JSON.stringify(found.types))
+    const files = now!.map((from, at) => ({ from, to: then![at]! }))
+    planned.push({ id, from, path, types: JSON.stringify(found.types), files })
   }
   const taken = await nameTaken(
     wanted.map(({ from, path }) => ({ from: fullPath(folder, from), to: fullPath(folder, path) })),
   )
   if (taken) return { problem: 'nameTaken', detail: taken }
 
-  const names = new Set(files.flat().map(({ to }) => plain(to)))
-  for (const file of files.flat()) if (names.has(plain(file.from))) file.aside = asideName(file.from)
+  const files = planned.flatMap(({ files }) => files)
+  const names = new Set(files.map(({ to }) => plain(to)))
+  for (const file of files) if (names.has(plain(file.from))) file.aside = asideName(file.from)
   const parts: string[] = []
-  for (let at = 0; at < wanted.length; at += IMAGES_IN_PART) {
-    const images = wanted
-      .slice(at, at + IMAGES_IN_PART)
-      .map(({ id, path }, index) => ({ id, path, types: types[at + index]! }))
-    parts.push(JSON.stringify({ images, files: files.slice(at, at + IMAGES_IN_PART).flat() } satisfies Part))
-  }
+  for (let at = 0; at < planned.length; at += IMAGES_IN_PART)
+    parts.push(JSON.stringify(planned.slice(at, at + IMAGES_IN_PART)))
   return parts
 }
 
@@ -83,9 +80,9 @@ function asideName(path: string): string {
 
 const below = (folder: string, path: string) => (path.startsWith(folder + sep) ? path.slice(folder.length + 1) : path)
 
-function readParts({ database, plan }: Omit<PlanLocation, 'folder'>): Part[] {
+function readPlan({ database, plan }: Omit<PlanLocation, 'folder'>): PlannedImage[] {
   const sql = 'select content from plan_parts where plan = ? order by part'
-  return Array.from(snapshot<{ content: string }>(database, sql, plan), ({ content }) => JSON.parse(content))
+  return Array.from(snapshot<{ content: string }>(database, sql, plan), ({ content }) => JSON.parse(content)).flat()
 }
 
 // ------------------------------------------------------------------------------------------ moving
@@ -115,9 +112,11 @@ export async function moveFiles({
   again,
 }: PlanLocation & { step: Move; again: boolean }) {
   const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
-  const files = readParts({ database, plan })
-    .flatMap(part => part.files)
-    .map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) }))
+  const images = readPlan({ database, plan }).map(({ from, files }) => ({
+    stem: fullPath(folder, from),
+    files: files.map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) })),
+  }))
+  const files = images.flatMap(({ files }) => files)
   if (again) await expectAny(files)
   let moved = 0
   const go = async (from: string, to: string) => {
@@ -125,7 +124,7 @@ export async function moveFiles({
     if (again) await goOn(from, to)
     else if (!moveNow(from, to)) await move(from, to)
   }
-  if (step === 'home') await takeHome(files.filter(({ from, start }) => from !== start))
+  if (step === 'home') await takeHome(images)
   else
     await atOnce(files, async ({ from, start, to }) => {
       if (step === 'place') await go(start, to)
@@ -138,7 +137,7 @@ export async function moveFiles({
 
 /** Returns new stamps for renamed photographs. Without them, the next scan would read all of them again. */
 export async function notesOfMoved({ database, plan, folder }: PlanLocation): Promise<Map<string, string>> {
-  const images = readParts({ database, plan }).flatMap(part => part.images)
+  const images = readPlan({ database, plan })
   const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
     database,
     'select images.id, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value',
@@ -162,18 +161,12 @@ export async function notesOfMoved({ database, plan, folder }: PlanLocation): Pr
  * Gives files with temporary names their old ones back. If another photograph has got the old name meanwhile, the image gets a
  * free one, with all its files, because no program shows files with temporary names. The next scan recognises it.
  */
-async function takeHome(files: File[]): Promise<void> {
-  const byHome = new Map(files.map(file => [file.from, file]))
-  const images = [...Map.groupBy(files, ({ from }) => dirname(from))].flatMap(([folder, its]) =>
-    Array.from(groupImageFiles(its.map(({ from }) => basename(from))), ([name, { types, besides }]) => {
-      const own = filesAt(folder, name, [...types, ...besides]).map(({ path }) => byHome.get(path)!)
-      return { from: own[0]!.start, to: join(folder, name), own }
-    }),
-  )
-  const homeless: typeof images = []
-  await atOnce(images, async image => {
-    if ((await Promise.all(image.own.map(isTaken))).includes(true)) homeless.push(image)
-    else for (const { start, from } of image.own) await goOn(start, from)
+async function takeHome(images: { stem: string; files: File[] }[]): Promise<void> {
+  const homeless: { from: string; to: string; own: File[] }[] = []
+  await atOnce(images, async ({ stem, files }) => {
+    const own = files.filter(({ from, start }) => from !== start)
+    if ((await Promise.all(own.map(isTaken))).includes(true)) homeless.push({ from: own[0]!.start, to: stem, own })
+    else for (const { start, from } of own) await goOn(start, from)
   })
   const places = await findPlaces({ images: homeless, isCopy: false })
   for (const [at, { to, own }] of homeless.entries())
