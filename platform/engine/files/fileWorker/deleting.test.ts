@@ -12,11 +12,7 @@ test('a photograph that has just got the name of one to be deleted stays', async
   await writeFile(path, await photograph())
   const note = (await noteAt(path))!
   const goes = (print?: string) =>
-    deleteFiles(
-      folder,
-      [{ id: 'A', type: 'JPG', path, forGood: true, since: 0, note: { ...note, ctimeMs: 0, print } }],
-      false,
-    )
+    deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: true, note: { ...note, ctimeMs: 0, print } }], false)
   expect(await goes('of another one')).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
   expect(await readdir(folder)).toEqual(['A.JPG'])
   expect(await goes(note.print)).toEqual([])
@@ -31,7 +27,7 @@ test.runIf(process.platform === 'linux')(
     vi.stubEnv('XDG_DATA_HOME', join(folder, 'share'))
     const [path, good] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
     for (const file of [path, good]) await writeFile(file, await photograph())
-    const note = await noteAt(path)
+    const note = (await noteAt(path))!
     const its = await noteAt(good)
     vi.doMock('trash', async original => {
       const { default: trash } = await original<typeof import('trash')>()
@@ -41,7 +37,7 @@ test.runIf(process.platform === 'linux')(
       }
       return { default: late }
     })
-    const failed = await deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: false, since: 0, note }], false)
+    const failed = await deleteFiles(folder, [{ id: 'A', type: 'JPG', path, forGood: false, note }], false)
     expect(failed).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
     expect((await noteAt(path))?.print).toBe(its!.print)
     await rm(folder, { recursive: true })

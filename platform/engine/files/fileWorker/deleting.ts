@@ -1,11 +1,11 @@
 import { basename, dirname, join } from 'node:path'
-import { lstat, plainText, rm } from '../../../disk.ts'
+import { plainText, rm, stat } from '../../../disk.ts'
 import { exists, isFolder, rename } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { atOnce, isAnyOf } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
 import { readable } from '../../folders/readable.ts'
-import { isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
+import { hasChanged, isSamePhotograph, type Note, noteAt, notesOf } from '../../prints/notes.ts'
 import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
 import { asFailure, CHANGED, ChangedPhotograph, type Failure } from '../problems.ts'
 import { driveOf, imageFileFinder } from './imageFiles.ts'
@@ -19,9 +19,7 @@ export interface Leaving {
 export interface LeavingFile {
   type: string
   /** What the file was when the deletion was planned. If it is another photograph later, it stays. */
-  note?: Note
-  /** When the file was put into its folder or changed. If that is later than noted, somebody has put it back, and it stays. */
-  since: number
+  note: Note
 }
 
 /** An image that is to be deleted, as the last scan has read it. */
@@ -37,8 +35,10 @@ export async function findFiles(folder: string, images: Unwanted[]): Promise<Lea
   await atOnce(images.entries(), async ([at, image]) => {
     const { types, besides } = await findImageFiles(fullPath(folder, image.path), image.others)
     const notes = notesOf(image)
-    for (const { type, path } of filesAt(folder, image.path, [...types, ...besides]))
-      leaving[at]!.files.push({ type, note: await noteAt(path, notes[type]), since: await cameAt(path) })
+    for (const { type, path } of filesAt(folder, image.path, [...types, ...besides])) {
+      const note = await noteAt(path, notes[type])
+      if (note) leaving[at]!.files.push({ type, note })
+    }
   })
   return leaving.every(({ files }) => files.length) || (await isFolder(folder)) ? leaving : null
 }
@@ -53,7 +53,7 @@ export interface Doomed extends LeavingFile {
 
 /**
  * Deletes files, and returns those that could not be deleted. `again` says that a deletion is continued after an end of the
- * engine: if any file was put back meanwhile, all others stay, too.
+ * engine: if any file was put back or changed meanwhile, all others stay, too.
  */
 export async function deleteFiles(
   folder: string,
@@ -81,14 +81,17 @@ export async function deleteFiles(
 }
 
 const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
-  isAnyOf(doomed, async ({ path, since }) => (await cameAt(path)) > since)
+  isAnyOf(doomed, async ({ path, note }) => {
+    const now = await stat(path).catch(() => undefined)
+    return !!now && hasChanged(note, now)
+  })
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
   const others = new Set<Doomed>()
   await atOnce(doomed, async file => {
     const now = await noteAt(file.path, file.note)
-    if (now && !(file.note && isSamePhotograph(file.note, now))) others.add(file)
+    if (now && !isSamePhotograph(file.note, now)) others.add(file)
   })
   const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
@@ -117,7 +120,7 @@ async function trashOnly({ note }: Doomed, path: string): Promise<void> {
   const trashed = (await trash(path, { glob: false })) as unknown as { path: string; info: string }[] | undefined
   for (const gone of trashed ?? []) {
     const now = await noteAt(gone.path)
-    if (!note || !now || isSamePhotograph(note, now) || (await exists(path))) continue
+    if (!now || isSamePhotograph(note, now) || (await exists(path))) continue
     await rename(gone.path, path)
     await rm(gone.info, { force: true })
     throw new ChangedPhotograph()
@@ -143,9 +146,3 @@ const IS_LINUX = process.platform === 'linux'
  * Windows, each call of the trash starts a program, so several images share one call. In long lists each file takes longer.
  */
 const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = IS_LINUX ? [1, undefined] : [50, 1]
-
-/** Returns when a file was put into its folder or changed, or 0 if it is gone. */
-async function cameAt(file: string): Promise<number> {
-  const found = await lstat(file).catch(() => undefined)
-  return Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0)
-}
