@@ -100,9 +100,12 @@ async function carryOut(
   const leaving = [...partsOf<Leaving[]>(database, plan)].flat()
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
   const failed = new Map(
-    await fileWorker
-      .run('deleteFiles', folder, files, again)
-      .catch(error => stillThere(tools, folder, leaving, files, error)),
+    await fileWorker.run('deleteFiles', folder, files, again).catch(async (error): Promise<[string, Failure][]> => {
+      // The file worker has ended in the middle. The photographer is told what is left, so no later start may delete that.
+      const paths = files.map(({ path }) => path)
+      const left = await fileWorker.run('findLeft', folder, paths).catch(() => paths)
+      return left.map(path => [path, asFailure(error)])
+    }),
   )
   const left = files.filter(({ path }) => failed.has(path))
   for (const { path } of left) console.error('A file could not be deleted:', path, failed.get(path)!.detail)
@@ -130,26 +133,6 @@ async function carryOut(
     errors: left.map(file => asError(file.id, asFile(file.id, file).attributes.type, failed.get(file.path)!)),
   }
 }
-
-/**
- * Returns the files that are left after the file worker ended in the middle of a deletion. They stay: the photographer is told
- * that they could not be deleted, so no later start of the engine may delete them.
- */
-async function stillThere(
-  { fileWorker }: FileTools,
-  folder: string,
-  leaving: Leaving[],
-  files: DoomedFile[],
-  error: unknown,
-): Promise<[path: string, Failure][]> {
-  const unknown = leaving.map(({ id, path }) => ({ id, path, types: '[]', stamp: null }))
-  const found = await fileWorker.run('findFiles', folder, unknown).catch(() => null)
-  const present = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
-  const left = found ? files.filter(({ id, type }) => present.has(`${id} ${type}`)) : files
-  return left.map(({ path }) => [path, asFailure(error)])
-}
-
-type DoomedFile = Awaited<ReturnType<typeof filesOf>>[number]
 
 /** Returns the files of an image, and whether each is deleted for good. Only the computer's own drives have a trash. */
 async function filesOf({ drives }: FileTools, folder: string, { id, path, files }: Leaving) {

@@ -64,10 +64,11 @@ export async function deleteFiles(
   const failed: [path: string, Failure][] = []
   // Somebody who takes photographs out of the trash wants to keep all of them.
   if (again && (await hasAnyComeBack(doomed))) {
-    await atOnce(doomed, async ({ path }) => {
-      if (await exists(path)) failed.push([path, CHANGED])
-    })
-    return failed
+    const left = await findLeft(
+      folder,
+      doomed.map(({ path }) => path),
+    )
+    return left.map(path => [path, CHANGED])
   }
   const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
   const groups = Array.from({ length: Math.ceil(images.length / IMAGES_TOGETHER) }, (_, at) =>
@@ -85,6 +86,13 @@ const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
     const now = await stat(path).catch(() => undefined)
     return !!now && hasChanged(note, now)
   })
+
+/** Returns the files that are still there: all of them if the whole folder is away. */
+export async function findLeft(folder: string, files: string[]): Promise<string[]> {
+  if (!(await isFolder(folder))) return files
+  const left = await Promise.all(files.map(exists))
+  return files.filter((_, at) => left[at])
+}
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()

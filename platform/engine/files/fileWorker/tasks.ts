@@ -1,6 +1,6 @@
 import { findChanged } from './changedPhotographs.ts'
 import { copyFiles } from './copying.ts'
-import { deleteFiles, findFiles } from './deleting.ts'
+import { deleteFiles, findFiles, findLeft } from './deleting.ts'
 import { findPlaces } from './places.ts'
 import { moveFiles, notesOfMoved, planMoves } from './renaming.ts'
 
@@ -10,6 +10,7 @@ export const fileWorkerTasks = {
   deleteFiles,
   findChanged,
   findFiles,
+  findLeft,
   findPlaces,
   moveFiles,
   notesOfMoved,
