@@ -2,10 +2,8 @@ import { exists } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import { plain } from '../../files/fileWorker/imageFiles.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import { type KnownImage, knownImagesOf, notesIn } from '../../prints/folder.ts'
-import { matchPhotographs } from '../../prints/match.ts'
+import { knownImagesOf, notesIn } from '../../prints/folder.ts'
 import { keyOf, type Note } from '../../prints/notes.ts'
-import { findSavedAnew } from '../../prints/savedAnew.ts'
 import { snapshot } from '../../records/database.ts'
 import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
@@ -54,23 +52,20 @@ export async function findMoved(
   const rows = Array.from(copied, row => ({ ...row, files: JSON.parse(row.files) as PlannedFile[] }))
   if (!rows.some(({ isWanted }) => isWanted)) return []
   const known = knownImagesOf({ database, project })
-  const byPrint = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
-  const images = new Map<(typeof rows)[number], KnownImage>()
-  for (const row of rows) {
-    const image = row.files.map(({ print = '' }) => byPrint.get(print)).find(Boolean)
-    images.set(row, image ?? asKnown(row))
-    if (!image) known.push(images.get(row)!)
-  }
-  const lying = await notesIn(folder, (await listShots(folder)).shots, known)
-  const files = lying.flatMap(({ path, notes }) =>
+  const found = await notesIn(folder, (await listShots(folder)).shots, known)
+  const lying = found.flatMap(({ path, notes }) =>
     Object.entries(notes).map(([type, note]): FoundFile => ({ path, type, note })),
   )
-  const copies = Map.groupBy(files, ({ note }) => keyOf(note))
-  const edited = new Map<KnownImage, FoundFile[]>()
-  const filesAt = Map.groupBy(files, ({ path }) => path)
-  await findSavedAnew(folder, known, lying)
-  for (const { photograph, path, types } of matchPhotographs(known, lying))
-    if (photograph) edited.set(photograph, filesAt.get(path)?.filter(({ type }) => types.includes(type)) ?? [])
+  const copies = Map.groupBy(lying, ({ note }) => keyOf(note))
+  const images = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
+  const prints = new Set([...images.keys(), ...rows.flatMap(({ files }) => files.map(({ print }) => print))])
+  /** Returns a file that another program has saved anew: the one of its image, or else what lies where it was copied to. */
+  const findEdited = (place: string, { type, print = '' }: PlannedFile) => {
+    const isOwnType = (file: FoundFile) => plain(file.type) === plain(type)
+    const ofImage = images.get(print)?.prints.flatMap(print => copies.get(print) ?? [])
+    const there = lying.find(file => file.path === place && isOwnType(file) && !prints.has(keyOf(file.note)))
+    return ofImage?.find(isOwnType) ?? there
+  }
   const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
 
   const moved: MovedPhotograph[] = []
@@ -82,8 +77,7 @@ export async function findMoved(
     for (const file of photographs!) {
       const its = copies.get(file.print ?? '') ?? []
       const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
-      const isOwnType = ({ type }: FoundFile) => plain(type) === plain(file.type)
-      const own = asItCame ?? its[0] ?? edited.get(images.get(row)!)?.find(isOwnType)
+      const own = asItCame ?? its[0] ?? findEdited(row.place, file)
       if (own) found.set(file, own)
     }
     if (!found.size) continue
@@ -104,25 +98,4 @@ export async function findMoved(
     })
   }
   return moved
-}
-
-/** Returns the record of a photograph that was not scanned yet, or whose shoot has left the list. */
-function asKnown({ ingest, position, place, files }: Omit<CopiedRow, 'files'> & { files: PlannedFile[] }): KnownImage {
-  const photographs = files.filter(({ type }) => isPhotograph(type))
-  const notes = photographs.map(({ type, size, written, print }) => {
-    const note = { size, mtimeMs: Math.round(written), ctimeMs: 0, print: print?.includes(':') ? '' : print }
-    return [type, note]
-  })
-  return {
-    id: `${ingest} ${position}`,
-    path: place,
-    types: JSON.stringify(photographs.map(({ type }) => type)),
-    gone: 0,
-    notes: Object.fromEntries(notes),
-    prints: photographs.flatMap(({ print }) => print ?? []),
-    stamp: null,
-    moments: [],
-    model: null,
-    serial: null,
-  }
 }
