@@ -263,9 +263,9 @@ export class Backups {
   ): Promise<BackupOutcome | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
-    const places = moved ? [moved] : await findArrived(this.#tools, ingest, row)
-    if (!places) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
-    const copied = await copier.run('backUpShot', { ...to, places, path, files })
+    const place = moved ?? (await findArrived(this.#tools, ingest, row))
+    if (!place) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
+    const copied = await copier.run('backUpShot', { ...place, ...to, path, files })
     if (copied.state === 'copied' && moved?.isWhole === false)
       return { state: 'failed', detail: `A file of ${path} has gone` }
     return copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row)) ? 'deleted' : copied

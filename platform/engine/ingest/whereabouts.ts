@@ -34,21 +34,18 @@ export async function shootOf(
   return (await findPlace(path, options.places[path], drives))?.path
 }
 
-/**
- * Returns the places where the photograph may be now. Photographers rename and sort while photographs are backed up.
- */
+/** Returns where the photograph is now. Photographers rename and sort while photographs are backed up. */
 export async function findArrived(
   tools: ShootTools,
   ingest: Ingest,
   arrived: ArrivedPhotograph,
-): Promise<BackupSource[] | undefined> {
+): Promise<BackupSource | undefined> {
   for (const { id } of imagesOf(tools, arrived)) await untilRenamed(id)
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
-  const known = imagesOf(tools, arrived).map(({ path, prints }) => ({ path, prints: JSON.parse(prints) }))
-  const asCopied = { path: arrived.lies ?? arrived.place, prints: [] } // it may not have been scanned yet
-  if (!known.some(({ path }) => path === asCopied.path)) known.push(asCopied)
-  return known.map(({ path, prints }) => ({ from: fullPath(folder, path), prints }))
+  const [image] = imagesOf(tools, arrived) // it may not have been scanned yet
+  const path = image?.path ?? arrived.lies ?? arrived.place
+  return { from: fullPath(folder, path), prints: image ? JSON.parse(image.prints) : [] }
 }
 
 /** Whether the photographer has deleted it here. If another program removed it, it is missing instead. */

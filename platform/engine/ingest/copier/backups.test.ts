@@ -24,7 +24,7 @@ async function backUp(shoot: string, name: string, drive?: number): Promise<stri
   const files = [{ type: 'JPG', size, written, hash: await hashOnDisk(`${from}.JPG`) }]
   const folder = `${home}/backup`
   const to = { folder, drive: drive ?? (await stat(folder)).dev }
-  return (await backUpShot({ ...to, places: [{ from, prints: [] }], path: name, files })).state
+  return (await backUpShot({ ...to, from, prints: [], path: name, files })).state
 }
 async function lying(): Promise<string[]> {
   const names = await readdir(`${home}/backup`)
@@ -83,8 +83,8 @@ test('a RAW file that was damaged in the shoot is not backed up, but its JPEG an
     await utimes(`${home}/shoot/A.NEF`, atime, time)
     const folder = `${home}/backup/${name}`
     const drive = (await beginBackup(folder))!
-    const places = [{ from: `${home}/shoot/A`, prints: [] }]
-    const { state } = await backUpShot({ folder, drive, places, path: 'A', files: arrived })
+    const from = `${home}/shoot/A`
+    const { state } = await backUpShot({ folder, drive, from, prints: [], path: 'A', files: arrived })
     return [state, ...(await readdir(folder)).sort()]
   }
   expect(await backUpAs('damaged', rawFile(1, 400_000))).toEqual(['failed', 'A.JPG'])

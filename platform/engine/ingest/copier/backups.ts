@@ -9,7 +9,7 @@ import { isPhotograph } from '../../folders/photographs.ts'
 import { keyOf, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import { checksumOfHead, hasArrived } from './duplicates.ts'
-import { namesForDrive, numberedPath, statOf } from './names.ts'
+import { namesForDrive, numberedPath } from './names.ts'
 import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
@@ -22,8 +22,7 @@ export interface BackupSource {
   /** The path of each file that still exists, keyed by its extension on the card. Missing if all files are together. */
   apart?: Record<string, string>
 }
-export interface BackupOrder {
-  places: BackupSource[]
+export interface BackupOrder extends BackupSource {
   /**
    * The backup folder. `path` is the photograph's path in it: the one on the card, as far as the drive can hold its
    * letters.
@@ -58,27 +57,7 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
  * Copies a photograph from the shoot, not from the card: its files are still in the system's cache, so the card is read
  * only once.
  */
-export async function backUpShot({ places, ...shot }: BackupOrder): Promise<BackupOutcome> {
-  // Copies share a print, so try first the one that is unchanged since it came from the card.
-  const photograph = shot.files.find(({ type }) => isPhotograph(type))
-  const isAsItCame = (place: BackupSource) => {
-    const now = photograph && statOf(pathOf(place, photograph))
-    return !!now && isSameFile(now, { size: photograph.size, mtimeMs: photograph.written })
-  }
-  const likeliest = places.filter(isAsItCame)
-  let copied: BackupOutcome = { state: 'failed', detail: `${shot.path} has gone` }
-  for (const place of [...likeliest, ...places.filter(place => !likeliest.includes(place))]) {
-    copied = await backUpFrom({ ...shot, ...place })
-    if (copied.state !== 'failed') break
-  }
-  return copied
-}
-const pathOf = ({ from, apart }: BackupSource, { type }: Pick<PlannedFile, 'type'>) =>
-  apart?.[type] ?? `${from}.${type}`
-
-type PhotographToBackUp = Omit<BackupOrder, 'places'> & BackupSource
-
-async function backUpFrom(shot: PhotographToBackUp): Promise<BackupOutcome> {
+export async function backUpShot(shot: BackupOrder): Promise<BackupOutcome> {
   const { folder, drive, path } = shot
   let to = ''
   try {
@@ -107,8 +86,11 @@ async function backUpFrom(shot: PhotographToBackUp): Promise<BackupOutcome> {
   }
 }
 
+const pathOf = ({ from, apart }: BackupSource, { type }: Pick<PlannedFile, 'type'>) =>
+  apart?.[type] ?? `${from}.${type}`
+
 /** Copies the files that are not in `there` yet. Returns false if somebody else's file has taken the name. */
-async function copyFiles(shot: PhotographToBackUp, to: string, there: string[]): Promise<boolean> {
+async function copyFiles(shot: BackupOrder, to: string, there: string[]): Promise<boolean> {
   const made: string[] = []
   let damaged: AnotherCard | undefined
   const isLeft = ({ type }: PlannedFile) => !there.includes(type) && (!shot.apart || type in shot.apart)
@@ -178,7 +160,7 @@ async function listed(folder: string): Promise<Map<string, ImageFiles>> {
  * Returns a path that is free, or whose files are copies of the same photograph. An earlier run may have made them, or
  * it came on two cards.
  */
-async function freeStem(wanted: string, shot: PhotographToBackUp, refused: Set<string>) {
+async function freeStem(wanted: string, shot: BackupOrder, refused: Set<string>) {
   const { files } = shot
   const folder = dirname(wanted)
   const own = files.map(({ type }) => type)
