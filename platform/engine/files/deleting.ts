@@ -115,14 +115,9 @@ async function carryOut(
   database.change(() => {
     for (const { id } of gone) database.run('update images set gone = ? where id = ?', DELETED, id)
     for (const id of back) {
-      if (left.some(file => file.id === id && failed.get(file.path)?.problem === CHANGED.problem)) {
-        database.run('update images set gone = 0 where id = ?', id)
-        continue
-      }
+      // It may be shown from another of its files now, which the next scan reads.
       const types = left.filter(file => file.id === id && !file.type.includes('.')).map(({ type }) => type)
-      // The image is shown from another of its files now, which the next scan reads.
-      const columns = 'gone = 0, types = ?, stamp = null, source = null'
-      database.run(`update images set ${columns} where id = ?`, JSON.stringify(types), id)
+      database.run('update images set gone = 0, types = ? where id = ?', JSON.stringify(types), id)
     }
     tools.projects.grow(project, back.size)
     dropPlan(database, plan)
