@@ -96,14 +96,13 @@ export async function findLeft(folder: string, files: string[]): Promise<string[
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
-  const others = new Set<Doomed>()
-  await atOnce(doomed, async file => {
-    const now = await noteAt(file.path, file.note)
-    if (now && !isSamePhotograph(file.note, now)) others.add(file)
+  const staying = new Set<string>()
+  await atOnce(doomed, async ({ id, type, path, note }) => {
+    const now = isPhotograph(type) && (await noteAt(path, note))
+    if (now && !isSamePhotograph(note, now)) staying.add(id)
   })
-  const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
-  const same = doomed.filter(file => !others.has(file) && !staying.has(file.id))
+  const same = doomed.filter(({ id }) => !staying.has(id))
   const remove = (files: Doomed[], work: (file: Doomed) => Promise<void>) =>
     atOnce(files, file => work(file).catch(error => failed.set(file.path, asFailure(error))))
   const { forGood = [], trashed = [] } = Object.groupBy(same, file => (file.forGood ? 'forGood' : 'trashed'))
@@ -111,23 +110,23 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   await remove(forGood, ({ path }) => rm(path, { force: true }))
   if (IS_LINUX) await remove(trashed, file => underText(file.path, path => trashOnly(file, path)))
   else if (trashed.length) {
-    const { default: trash } = await import('trash') // it is large, and seldom needed
     // One failure stops the whole list, so the files are tried one by one then.
     const paths = trashed.map(({ path }) => path)
-    await trash(paths, { glob: false }).catch(() => remove(trashed, ({ path }) => trash(path, { glob: false })))
+    await trash(paths).catch(() => remove(trashed, ({ path }) => trash(path)))
   }
   return failed
 }
+
+const trash = async (files: string | string[]): Promise<void> => (await import('trash')).default(files, { glob: false }) // it is large, and seldom needed
 
 /**
  * Moves a file to the trash, which takes a moment. If another photograph has got its name in that moment, this brings it back:
  * Linux tells where in the trash it is.
  */
-async function trashOnly({ note }: Doomed, path: string): Promise<void> {
-  const { default: trash } = await import('trash')
-  const trashed = (await trash(path, { glob: false })) as unknown as { path: string; info: string }[] | undefined
+async function trashOnly({ type, note }: Doomed, path: string): Promise<void> {
+  const trashed = (await trash(path)) as unknown as { path: string; info: string }[] | undefined
   for (const gone of trashed ?? []) {
-    const now = await noteAt(gone.path)
+    const now = isPhotograph(type) && (await noteAt(gone.path))
     if (!now || isSamePhotograph(note, now) || (await exists(path))) continue
     await rename(gone.path, path)
     await rm(gone.info, { force: true })
