@@ -7,7 +7,7 @@ import { SCAN_PROBLEMS } from '../../contract.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { asStamp, movedNote, notesOf } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
-import { filesAt, fullPath, type ImageRow } from '../../records/images.ts'
+import { filesAt, fullPath } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
 import { imageFileFinder, nameTaken, plain } from './imageFiles.ts'
@@ -80,7 +80,7 @@ function asideName(path: string): string {
 
 const below = (folder: string, path: string) => (path.startsWith(folder + sep) ? path.slice(folder.length + 1) : path)
 
-function readPlan({ database, plan }: Omit<PlanLocation, 'folder'>): PlannedImage[] {
+function readPlan(database: string, plan: string): PlannedImage[] {
   const sql = 'select content from plan_parts where plan = ? order by part'
   return Array.from(snapshot<{ content: string }>(database, sql, plan), ({ content }) => JSON.parse(content)).flat()
 }
@@ -112,12 +112,11 @@ export async function moveFiles({
   again,
 }: PlanLocation & { step: Move; again: boolean }) {
   const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
-  const images = readPlan({ database, plan }).map(({ from, files }) => ({
+  const images = readPlan(database, plan).map(({ from, files }) => ({
     stem: fullPath(folder, from),
     files: files.map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) })),
   }))
   const files = images.flatMap(({ files }) => files)
-  if (again) await expectAny(files)
   let moved = 0
   const go = async (from: string, to: string) => {
     if (++moved % 100 === 0) await nextTurn()
@@ -137,17 +136,15 @@ export async function moveFiles({
 
 /** Returns new stamps for renamed photographs. Without them, the next scan would read all of them again. */
 export async function notesOfMoved({ database, plan, folder }: PlanLocation): Promise<Map<string, string>> {
-  const images = readPlan({ database, plan })
-  const rows = snapshot<Pick<ImageRow, 'id' | 'types' | 'stamp'>>(
+  const moved = snapshot<{ id: string; path: string; stamp: string }>(
     database,
-    'select images.id, types, stamp from json_each(?) as wanted cross join images on images.id = wanted.value',
-    JSON.stringify(images.map(({ id }) => id)),
+    `select images.id, value ->> '$.path' as path, stamp from plan_parts cross join json_each(content)
+      cross join images on images.id = value ->> '$.id' where plan = ? and stamp is not null`,
+    plan,
   )
-  const known = new Map(Array.from(rows, row => [row.id, notesOf(row)]))
   const stamps = new Map<string, string>()
-  await atOnce(images, async ({ id, path }) => {
-    const notes = known.get(id)
-    if (!notes || !Object.keys(notes).length) return
+  await atOnce([...moved], async ({ id, path, stamp }) => {
+    const notes = notesOf({ stamp })
     for (const file of filesAt(folder, path, Object.keys(notes))) {
       const facts = await stat(file.path).catch(() => undefined)
       if (facts) notes[file.type] = movedNote(notes[file.type]!, facts)
