@@ -19,80 +19,69 @@ interface Copying {
   path: string
   /** The extensions of its files. A side file that is named after the whole file, such as A.NEF.xmp, has "NEF.xmp". */
   types: string[]
+  /** Whether an earlier try may have copied some of its files. */
+  isThere: boolean
 }
 interface ImageToCopy extends Omit<NewPlace, 'to'> {
   id: string
   from: string
   path: string
 }
+/** The ids of the copies and the error messages, both keyed by the ids of the originals. */
+interface Copied {
+  copies: Record<string, string>
+  failed: Record<string, string>
+}
 
-/**
- * Copies images with their files. The copies are new images with the same findings, stars and other decisions. Returns their
- * ids and the error messages, both keyed by the ids of the originals.
- */
-export async function copyImages(
-  tools: FileTools,
-  project: Project,
-  images: ImageToCopy[],
-): Promise<{ copies: Record<string, string>; failed: Record<string, string> }> {
-  const { database, fileWorker } = tools
+/** Copies images with their files. The copies are new images with the same findings, stars and other decisions. */
+export async function copyImages(tools: FileTools, project: Project, images: ImageToCopy[]): Promise<Copied> {
+  const { database } = tools
   const folder = project.attributes.path
+  const plan = beginPlan(database, 'copy', project.id, folder)
   const wanted = images.map(
-    ({ id, from, path, types, besides }): Copying => ({
+    ({ id, from, path, types, besides, isThere }): Copying => ({
       image: id,
       from,
       path,
       id: newId(),
       types: [...types, ...besides],
+      isThere,
     }),
   )
-  const plan = beginPlan(database, 'copy', project.id, folder)
-  await keepParts(
-    database,
-    plan,
-    wanted.map(one => JSON.stringify(one)),
-  )
+  await keepParts(database, plan, [JSON.stringify(wanted)])
   enterStep(database, plan, 'copy')
-  try {
-    const files = wanted.map((one, at) => filesToCopy(folder, one, images[at]!.isThere))
-    const failures = await fileWorker.run('copyFiles', files)
-    const arrived = wanted.filter(({ id }) => !failures.has(id))
-    await joinProject(tools, project, arrived, plan)
-    const failed = wanted.flatMap(({ image, id }) => {
-      const failure = failures.get(id)
-      return failure ? [[image, failure.detail]] : []
-    })
-    return {
-      copies: Object.fromEntries(arrived.map(({ image, id }) => [image, id])),
-      failed: Object.fromEntries(failed),
-    }
-  } catch (error) {
-    dropPlan(database, plan)
-    throw error
-  }
+  return await carryOut(tools, plan, folder, project)
 }
 
 /** Finishes copying that was interrupted. Files that have already arrived stay. */
 export async function resumeCopying(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
-  const { database, fileWorker } = tools
-  if (!(await isFolder(folder))) return
-  const wanted = [...partsOf<Copying>(database, plan)]
-  try {
-    const failures = await fileWorker.run(
-      'copyFiles',
-      wanted.map(one => filesToCopy(folder, one, true)),
-    )
-    const arrived = wanted.filter(({ id }) => !failures.has(id))
-    if (project) await joinProject(tools, project, arrived, plan)
-  } finally {
-    dropPlan(database, plan)
-  }
+  if (await isFolder(folder)) await carryOut(tools, plan, folder, project, true)
 }
 
-function filesToCopy(folder: string, { id, from, path, types }: Copying, again: boolean): CopiedImage {
-  const target = filesAt(folder, path, types)
-  const files = filesAt(folder, from, types).map((file, at) => ({ from: file.path, to: target[at]!.path }))
-  return { id, files, again }
+async function carryOut(
+  tools: FileTools,
+  plan: Plan,
+  folder: string,
+  project: Project | undefined,
+  again = false,
+): Promise<Copied> {
+  const wanted = [...partsOf<Copying[]>(tools.database, plan)].flat()
+  try {
+    const files = wanted.map(({ image, from, path, types, isThere }): CopiedImage => {
+      const [own, copies] = [from, path].map(path => filesAt(folder, path, types))
+      const files = own!.map((file, at) => ({ from: file.path, to: copies![at]!.path }))
+      return { id: image, files, again: again || isThere }
+    })
+    const failures = await tools.fileWorker.run('copyFiles', files)
+    const arrived = wanted.filter(({ image }) => !failures.has(image))
+    if (project) await joinProject(tools, project, arrived, plan)
+    return {
+      copies: Object.fromEntries(arrived.map(({ image, id }) => [image, id])),
+      failed: Object.fromEntries(Array.from(failures, ([image, { detail }]) => [image, detail])),
+    }
+  } finally {
+    dropPlan(tools.database, plan)
+  }
 }
 
 async function joinProject(tools: FileTools, project: Project, copies: Copying[], plan: Plan): Promise<void> {
