@@ -40,10 +40,10 @@ export async function findArrived(
   ingest: Ingest,
   arrived: ArrivedPhotograph,
 ): Promise<BackupSource | undefined> {
-  for (const { id } of imagesOf(tools, arrived)) await untilRenamed(id)
+  await untilRenamed(imageOf(tools, arrived)?.id ?? '')
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
-  const [image] = imagesOf(tools, arrived) // it may not have been scanned yet
+  const image = imageOf(tools, arrived) // it may not have been scanned yet
   const path = image?.path ?? arrived.lies ?? arrived.place
   return { from: fullPath(folder, path), prints: image ? JSON.parse(image.prints) : [] }
 }
@@ -54,13 +54,12 @@ export async function isDeleted(tools: ShootTools, { project }: Ingest, arrived:
     if (looks === MOST_LOOKS) return false
     await sleep(LOOKS_EVERY_MS)
   }
-  const images = imagesOf(tools, arrived)
-  return images.length > 0 && images.every(({ gone }) => gone === DELETED)
+  return imageOf(tools, arrived)?.gone === DELETED
 }
 
-/** Returns several images if the shoot holds copies, or photographs of a burst that have no prints. */
-const imagesOf = ({ database }: ShootTools, { ingest, position }: ArrivedPhotograph) =>
-  database.all<Pick<ImageRow, 'id' | 'path' | 'gone'> & { prints: string }>(
+/** Returns the image of the photograph. Of several copies, it is one that is still there, if possible in the same place. */
+const imageOf = ({ database }: ShootTools, { ingest, position }: ArrivedPhotograph) =>
+  database.get<Pick<ImageRow, 'id' | 'path' | 'gone'> & { prints: string }>(
     `select images.id, images.path, gone, (select json_group_array(print) from prints where image = images.id) as prints
       from ingest_shots cross join images
       where ingest_shots.ingest = ? and position = ? and ${CAME_FROM_CARD} order by ${LIKELIEST}`,
