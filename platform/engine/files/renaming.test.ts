@@ -32,9 +32,10 @@ afterEach(async () => {
 async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, string>): Promise<void> {
   for (const [name, content] of Object.entries(left))
     await (content.startsWith('=') ? link(at(content.slice(1)), at(name)) : writeFile(at(name), content))
+  const files = { types: ['JPG'], besides: [] }
   const images = [
-    { id: 'A', from: 'A', path: 'B', types: '["JPG"]', files: [{ from: 'A.JPG', aside: 'A.moving', to: 'B.JPG' }] },
-    { id: 'B', from: 'B', path: 'A', types: '["JPG"]', files: [{ from: 'B.JPG', aside: 'B.moving', to: 'A.JPG' }] },
+    { id: 'A', from: 'A', aside: 'A.0', path: 'B', ...files },
+    { id: 'B', from: 'B', aside: 'B.0', path: 'A', ...files },
   ]
   const plan = beginPlan(database, 'rename', 'shoot', folder)
   await keepParts(database, plan, [JSON.stringify(images)])
@@ -68,24 +69,34 @@ const before = { 'A.JPG': 'a', 'B.JPG': 'b' }
 const after = { 'A.JPG': 'b', 'B.JPG': 'a' }
 test.each([
   ['before anything moved', 'aside', { 'A.JPG': 'a', 'B.JPG': 'b' }, before],
-  ['while setting aside', 'aside', { 'A.moving': 'a', 'B.JPG': 'b' }, before],
-  ['with all set aside', 'place', { 'A.moving': 'a', 'B.moving': 'b' }, after],
-  ['with a name taken and not yet filled', 'place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '' }, after],
-  ['while putting in place', 'place', { 'B.JPG': 'a', 'B.moving': 'b' }, after],
-  ['with one under both names', 'place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '=A.moving' }, after],
-  ['with one copied to its place', 'place', { 'A.moving': 'a', 'B.JPG': 'a', 'B.moving': 'b' }, after],
-  ['while taking back what failed', 'back', { 'B.JPG': 'a', 'B.moving': 'b' }, before],
+  ['while setting aside', 'aside', { 'A.0.JPG.moving': 'a', 'B.JPG': 'b' }, before],
+  ['with all set aside', 'place', { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b' }, after],
+  [
+    'with a name taken and not yet filled',
+    'place',
+    { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b', 'B.JPG': '' },
+    after,
+  ],
+  ['while putting in place', 'place', { 'B.JPG': 'a', 'B.0.JPG.moving': 'b' }, after],
+  [
+    'with one under both names',
+    'place',
+    { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b', 'B.JPG': '=A.0.JPG.moving' },
+    after,
+  ],
+  ['with one copied to its place', 'place', { 'A.0.JPG.moving': 'a', 'B.JPG': 'a', 'B.0.JPG.moving': 'b' }, after],
+  ['while taking back what failed', 'back', { 'B.JPG': 'a', 'B.0.JPG.moving': 'b' }, before],
   [
     'while taking back one under both names',
     'back',
-    { 'A.moving': 'a', 'B.JPG': '=A.moving', 'B.moving': 'b' },
+    { 'A.0.JPG.moving': 'a', 'B.JPG': '=A.0.JPG.moving', 'B.0.JPG.moving': 'b' },
     before,
   ],
   ['with all in place', 'place', { 'B.JPG': 'a', 'A.JPG': 'b' }, after],
   [
     'and another program has given their names to others',
     'place',
-    { 'A.moving': 'a', 'B.moving': 'b', 'A.JPG': 'other' },
+    { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b', 'A.JPG': 'other' },
     { 'A.JPG': 'other', 'A_1.JPG': 'a', 'B.JPG': 'b' },
   ],
 ] as const)('names swapped: interrupted %s', async (_, step, left, expected) => {
@@ -101,7 +112,7 @@ test('a photograph is not confused with an empty file, even if a Windows drive g
   const withoutNumber = async (path: PathLike, options?: StatOptions) =>
     Object.assign(await stat(path, options), { ino: options?.bigint ? 0n : 0 })
   vi.mocked(disk.stat).mockImplementation(withoutNumber as typeof stat)
-  await interrupt('place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '' })
+  await interrupt('place', { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b', 'B.JPG': '' })
   await resume()
   vi.mocked(disk.stat).mockRestore()
   expect(await contents()).toEqual(after)
@@ -115,7 +126,7 @@ test('a plan is not finished while the drive is away', async () => {
 })
 
 test('files get their names even if their folder was renamed', async () => {
-  await interrupt('place', { 'A.moving': 'a', 'B.moving': 'b' })
+  await interrupt('place', { 'A.0.JPG.moving': 'a', 'B.0.JPG.moving': 'b' })
   const former = folder
   await moveFolder(former, (folder = `${former}-renamed`))
   await resume()

@@ -66,7 +66,7 @@ async function finish({ database, fileWorker }: Renamer, plan: Plan, folder: str
   for (const images of partsOf<PlannedImage[]>(database, plan)) {
     database.note(() => {
       for (const { id, path, types } of images) {
-        const values = [path, types, stamps.get(id) ?? null, id]
+        const values = [path, JSON.stringify(types), stamps.get(id) ?? null, id]
         database.run(
           'update images set path = ?, types = ?, stamp = coalesce(?, stamp), gone = 0 where id = ?',
           ...values,

@@ -1,5 +1,5 @@
 import type { BigIntStats } from 'node:fs'
-import { basename, dirname, isAbsolute, join, sep } from 'node:path'
+import { dirname } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { rm, stat } from '../../../disk.ts'
 import { areAlike, exists, flushFolder, isFolder, move, moveNow } from '../../../files.ts'
@@ -10,7 +10,7 @@ import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
-import { imageFileFinder, nameTaken, plain } from './imageFiles.ts'
+import { type ImageFiles, imageFileFinder, nameTaken, plain } from './imageFiles.ts'
 import { findPlaces } from './places.ts'
 
 /** An image, and its current and new paths below the project's folder. */
@@ -21,17 +21,10 @@ export interface ImageToRename {
   /** Extensions of files that belong to another photograph of the same name. */
   others?: string[]
 }
-/** An image of a plan. The paths of its files are relative to the project's folder. */
-export interface PlannedImage extends Pick<ImageToRename, 'id' | 'from' | 'path'> {
-  /** The extensions of its files, as JSON. */
-  types: string
-  files: Moved[]
-}
-/** A file and its new path. If another file needs its name, it first gets a temporary one (`aside`): so names can be swapped. */
-interface Moved {
-  from: string
+/** An image of a plan, with the extensions of its files. */
+export interface PlannedImage extends Omit<ImageToRename, 'others'>, ImageFiles {
+  /** If another image needs its name, it first gets this path: so names can be swapped. */
   aside?: string
-  to: string
 }
 interface PlanLocation {
   /** The path of the database file. */
@@ -47,25 +40,19 @@ export async function planMoves(folder: string, wanted: ImageToRename[]): Promis
   const findImageFiles = imageFileFinder()
   const planned: PlannedImage[] = []
   for (const { id, from, path, others } of wanted) {
-    const found = await findImageFiles(fullPath(folder, from), others)
-    if (!found.types.length) return await missing(folder, from)
-    const all = [...found.types, ...found.besides]
-    const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
-    const files = now!.map((from, at) => ({ from, to: then![at]! }))
-    planned.push({ id, from, path, types: JSON.stringify(found.types), files })
+    const files = await findImageFiles(fullPath(folder, from), others)
+    if (!files.types.length) return await missing(folder, from)
+    planned.push({ id, from, path, ...files })
   }
   const taken = await nameTaken(
     wanted.map(({ from, path }) => ({ from: fullPath(folder, from), to: fullPath(folder, path) })),
   )
   if (taken) return { problem: 'nameTaken', detail: taken }
 
-  const files = planned.flatMap(({ files }) => files)
-  const names = new Set(files.map(({ to }) => plain(to)))
-  for (const file of files) if (names.has(plain(file.from))) file.aside = asideName(file.from)
-  const parts: string[] = []
-  for (let at = 0; at < planned.length; at += IMAGES_IN_PART)
-    parts.push(JSON.stringify(planned.slice(at, at + IMAGES_IN_PART)))
-  return parts
+  const names = new Set(wanted.map(({ path }) => plain(path)))
+  for (const image of planned) if (names.has(plain(image.from))) image.aside = asideName(image.from)
+  const parts = Map.groupBy(planned, (_, at) => Math.floor(at / IMAGES_IN_PART))
+  return Array.from(parts.values(), part => JSON.stringify(part))
 }
 
 async function missing(folder: string, image: string): Promise<Failure> {
@@ -73,12 +60,9 @@ async function missing(folder: string, image: string): Promise<Failure> {
   return { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
 }
 
-/** Returns a temporary name. It begins with the old one, in case somebody finds the file, and is short enough for any disk. */
-function asideName(path: string): string {
-  return join(dirname(path), `${basename(path).slice(0, 50)}.${newId().slice(0, 12)}.moving`)
-}
-
-const below = (folder: string, path: string) => (path.startsWith(folder + sep) ? path.slice(folder.length + 1) : path)
+/** Returns a temporary path. It begins with the old one, in case somebody finds the files, and is short enough for any disk. */
+const asideName = (path: string): string =>
+  path.replace(/[^/]+$/, name => `${name.slice(0, 50)}.${newId().slice(0, 12)}`)
 
 function readPlan(database: string, plan: string): PlannedImage[] {
   const sql = 'select content from plan_parts where plan = ? order by part'
@@ -92,6 +76,15 @@ interface File {
   /** Where the file is just before it gets its new name: its temporary path, or its old one. */
   start: string
   to: string
+}
+
+function filesToMove(folder: string, { from, path, aside, types, besides }: PlannedImage): File[] {
+  const [old, start, name] = [from, aside ?? from, path].map(path => fullPath(folder, path))
+  return [...types, ...besides].map(type => ({
+    from: `${old}.${type}`,
+    start: aside ? `${start}.${type}.moving` : `${old}.${type}`,
+    to: `${name}.${type}`,
+  }))
 }
 
 /**
@@ -111,19 +104,15 @@ export async function moveFiles({
   step,
   again,
 }: PlanLocation & { step: Move; again: boolean }) {
-  const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
-  const images = readPlan(database, plan).map(({ from, files }) => ({
-    stem: fullPath(folder, from),
-    files: files.map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) })),
-  }))
-  const files = images.flatMap(({ files }) => files)
+  const images = readPlan(database, plan)
+  const files = images.flatMap(image => filesToMove(folder, image))
   let moved = 0
   const go = async (from: string, to: string) => {
     if (++moved % 100 === 0) await nextTurn()
     if (again) await goOn(from, to)
     else if (!moveNow(from, to)) await move(from, to)
   }
-  if (step === 'home') await takeHome(images)
+  if (step === 'home') await takeHome(folder, images)
   else
     await atOnce(files, async ({ from, start, to }) => {
       if (step === 'place') await go(start, to)
@@ -158,16 +147,18 @@ export async function notesOfMoved({ database, plan, folder }: PlanLocation): Pr
  * Gives files with temporary names their old ones back. If another photograph has got the old name meanwhile, the image gets a
  * free one, with all its files, because no program shows files with temporary names. The next scan recognises it.
  */
-async function takeHome(images: { stem: string; files: File[] }[]): Promise<void> {
-  const homeless: { from: string; to: string; own: File[] }[] = []
-  await atOnce(images, async ({ stem, files }) => {
-    const own = files.filter(({ from, start }) => from !== start)
-    if ((await Promise.all(own.map(isTaken))).includes(true)) homeless.push({ from: own[0]!.start, to: stem, own })
-    else for (const { start, from } of own) await goOn(start, from)
+async function takeHome(folder: string, images: PlannedImage[]): Promise<void> {
+  const homeless: { from: string; to: string; files: File[] }[] = []
+  await atOnce(images, async image => {
+    if (!image.aside) return
+    const files = filesToMove(folder, image)
+    if ((await Promise.all(files.map(isTaken))).includes(true))
+      homeless.push({ from: fullPath(folder, image.aside), to: fullPath(folder, image.from), files })
+    else for (const { start, from } of files) await goOn(start, from)
   })
   const places = await findPlaces({ images: homeless, isCopy: false })
-  for (const [at, { to, own }] of homeless.entries())
-    for (const { start, from } of own) await goOn(start, places[at]!.to + from.slice(to.length))
+  for (const [at, { to, files }] of homeless.entries())
+    for (const { start, from } of files) await goOn(start, places[at]!.to + from.slice(to.length))
 }
 async function isTaken({ start, from }: File): Promise<boolean> {
   const [here, there] = await Promise.all([look(start), look(from)])
