@@ -71,11 +71,9 @@ export async function deleteFiles(
     return left.map(path => [path, CHANGED])
   }
   const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
-  const groups = Array.from({ length: Math.ceil(images.length / IMAGES_TOGETHER) }, (_, at) =>
-    images.slice(at * IMAGES_TOGETHER, (at + 1) * IMAGES_TOGETHER).flat(),
-  )
+  const groups = Map.groupBy(images, (_, at) => Math.floor(at / IMAGES_TOGETHER)).values()
   if (doomed.some(({ forGood }) => !forGood)) await import('trash') // loading it takes time, so not between comparing and deleting
-  await atOnce(groups, async group => failed.push(...(await deleteSome(group))), GROUPS_AT_ONCE)
+  await atOnce(groups, async some => failed.push(...(await deleteSome(some.flat()))), GROUPS_AT_ONCE)
   // If the drive was removed, nobody knows which files were deleted.
   if ((await driveOf(folder)) === drive) return failed
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
