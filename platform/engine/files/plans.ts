@@ -71,9 +71,6 @@ export function projectsWithPlansAt(database: Database, folder: string): string[
     .all<{ project: string; folder: string }>('select distinct project, folder from plans')
     .flatMap(plan => (liesIn(plan.folder, folder) || liesIn(folder, plan.folder) ? plan.project : []))
 }
-export function isBeingDeleted(database: Database, project: string): boolean {
-  return !!database.get("select 1 from plans where project = ? and kind = 'delete'", project)
-}
 /** Returns the unfinished plans of a project. Call it in the project's turn, when none of them is being carried out. */
 export function plansLeft(database: Database, project: string): Plan[] {
   database.run('delete from plans where project = ? and step = ?', project, NOTING)

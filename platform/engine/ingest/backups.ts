@@ -21,7 +21,7 @@ import type { BackupOrder, BackupOutcome } from './copier/backups.ts'
 import type { MovedPhotograph } from './copier/moved.ts'
 import type { Copier } from './copier/tasks.ts'
 import type { Need } from './room.ts'
-import { type ArrivedPhotograph, findArrived, isDeleted, shootOf } from './whereabouts.ts'
+import { type ArrivedPhotograph, findArrived, shootOf } from './whereabouts.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
 type BackupFolder = Pick<BackupOrder, 'folder' | 'drive'>
@@ -81,22 +81,25 @@ export class Backups {
   /** Continues the backups of a shoot that leaves the list: what has arrived is still backed up. */
   continueWithoutShoot({ id, attributes }: Project): void {
     const { database } = this.#tools
-    const { Waiting, Deleted } = ShotState
     database.change(() => {
       noteLastPaths(database, id)
-      const isDeleted = `${imageOfArrived('gone')} = ${DELETED}`
-      database.run(
-        `update ingest_shots set state = ${Deleted}
-          where ingest in (select id from ingests where project = ?) and ${isDeleted}`,
-        id,
-      )
+      this.#noteDeleted(id)
       for (const { id: ingest } of allIngests(database).filter(({ project }) => project === id)) {
-        database.run(`delete from ingest_shots where ingest = ? and state = ${Waiting}`, ingest)
+        database.run(`delete from ingest_shots where ingest = ? and state = ${ShotState.Waiting}`, ingest)
         changeOptions(database, ingest, { shoot: attributes.path })
         database.run("update ingests set status = 'Forgotten' where id = ?", ingest)
       }
     })
     for (const run of this.#runs()) this.#deleteIfDone(run)
+  }
+
+  /** Notes which photographs the photographer has deleted here: backups do not miss them. */
+  #noteDeleted(project: string, condition = 'true'): void {
+    this.#tools.database.run(
+      `update ingest_shots set state = ${ShotState.Deleted} where ingest in (select id from ingests where project = ?)
+        and ${condition} and ${imageOfArrived('gone')} = ${DELETED}`,
+      project,
+    )
   }
 
   /** Continues backups whose drive is back, after drives have come or gone. */
@@ -235,10 +238,6 @@ export class Backups {
         for (const row of waiting) {
           const copy = () => this.#copy(copier, to!, ingests[0]!, row, moved.get(keyOf(row)))
           const copied = isAway ? undefined : await retryWhenEnded(copy).catch(stop)
-          if (copied === 'deleted') {
-            this.#updateRow(row, `state = ${ShotState.Deleted}`)
-            continue
-          }
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', to?.folder, copied.detail)
           this.#updateRow(row, `backed = backed | ${copied?.state === 'copied' ? doneBit(at) : lostBit(at)}`)
@@ -260,15 +259,14 @@ export class Backups {
     ingest: Ingest,
     row: Row,
     moved: MovedPhotograph | undefined,
-  ): Promise<BackupOutcome | 'deleted'> {
+  ): Promise<BackupOutcome> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
     const place = moved ?? (await findArrived(this.#tools, ingest, row))
     if (!place) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
     const copied = await copier.run('backUpShot', { ...place, ...to, path, files })
-    if (copied.state === 'copied' && moved?.isWhole === false)
-      return { state: 'failed', detail: `A file of ${path} has gone` }
-    return copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row)) ? 'deleted' : copied
+    const isPart = copied.state === 'copied' && moved?.isWhole === false
+    return isPart ? { state: 'failed', detail: `A file of ${path} has gone` } : copied
   }
 
   /** Searches the shoot's folder for missing photographs, but not while they are being renamed here. */
@@ -281,7 +279,10 @@ export class Backups {
     // Deleted photographs may have come back from the trash, and copies of them may still exist.
     const { Copied, Deleted } = ShotState
     const isMissing = `state = ${Copied} and backed & ${lostBit(at)} or state = ${Deleted} and not backed & ${doneBit(at)}`
-    const moved = await inTurn(first.project, () => copier.run('findMoved', where, ids, isMissing))
+    const moved = await inTurn(first.project, () => {
+      this.#noteDeleted(first.project, `backed & ${lostBit(at)}`)
+      return copier.run('findMoved', where, ids, isMissing)
+    })
     return new Map(moved.map(row => [keyOf(row), row]))
   }
 

@@ -1,9 +1,7 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { findPlace } from '../drives/places.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
-import { isBeingDeleted } from '../files/plans.ts'
 import { CAME_FROM_CARD, LIKELIEST } from '../records/arrivedImages.ts'
-import { DELETED, fullPath, type ImageRow } from '../records/images.ts'
+import { fullPath, type ImageRow } from '../records/images.ts'
 import type { Ingest } from '../records/ingests.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { BackupSource } from './copier/backups.ts'
@@ -18,10 +16,6 @@ export interface ArrivedPhotograph {
   lies: string | null
 }
 type ShootTools = Pick<Tools, 'database' | 'drives' | 'projects'>
-
-const LOOKS_EVERY_MS = 500
-/** A deletion waits for a drive that has gone. */
-const MOST_LOOKS = 600
 
 /**
  * Returns the folder of an ingest's shoot, even if that has left the list. Returns undefined while its drive is away.
@@ -48,19 +42,10 @@ export async function findArrived(
   return { from: fullPath(folder, path), prints: image ? JSON.parse(image.prints) : [] }
 }
 
-/** Whether the photographer has deleted it here. If another program removed it, it is missing instead. */
-export async function isDeleted(tools: ShootTools, { project }: Ingest, arrived: ArrivedPhotograph): Promise<boolean> {
-  for (let looks = 0; isBeingDeleted(tools.database, project); looks++) {
-    if (looks === MOST_LOOKS) return false
-    await sleep(LOOKS_EVERY_MS)
-  }
-  return imageOf(tools, arrived)?.gone === DELETED
-}
-
 /** Returns the image of the photograph. Of several copies, it is one that is still there, if possible in the same place. */
 const imageOf = ({ database }: ShootTools, { ingest, position }: ArrivedPhotograph) =>
-  database.get<Pick<ImageRow, 'id' | 'path' | 'gone'> & { prints: string }>(
-    `select images.id, images.path, gone, (select json_group_array(print) from prints where image = images.id) as prints
+  database.get<Pick<ImageRow, 'id' | 'path'> & { prints: string }>(
+    `select images.id, images.path, (select json_group_array(print) from prints where image = images.id) as prints
       from ingest_shots cross join images
       where ingest_shots.ingest = ? and position = ? and ${CAME_FROM_CARD} order by ${LIKELIEST}`,
     ingest,
