@@ -8,7 +8,7 @@ import { keepLeftImages } from '../records/leftImages.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
 import { findChanged } from './changedPhotographs.ts'
-import type { Leaving } from './fileWorker/deleting.ts'
+import type { Doomed, Leaving } from './fileWorker/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 import { asFailure, CHANGED, type Failure } from './problems.ts'
 import { asFile } from './resource.ts'
@@ -66,11 +66,8 @@ export async function deleteImages(
     project,
     images.map(({ id }) => id),
   )
-  const staying = found.filter(({ id }) => changed.has(id))
-  const errors = staying.flatMap(({ id, path, files }) => {
-    const types = files.map(({ type }) => type)
-    return filesAt(folder, path, types).map(file => asError(id, asFile(id, file).attributes.type, CHANGED))
-  })
+  const staying = found.filter(({ id }) => changed.has(id)).map(image => filesOf(engine, folder, image))
+  const errors = (await Promise.all(staying)).flat().map(file => asFileError(file, CHANGED))
   const leaving = found.filter(({ id }) => !changed.has(id))
   if (!leaving.length) return { deleted: [], errors }
   const plan = beginPlan(database, 'delete', project.id, folder)
@@ -125,7 +122,7 @@ async function carryOut(
   await forgetPictures(tools, project, gone)
   return {
     deleted: files.filter(({ path }) => !failed.has(path)).map(file => asFile(file.id, file)),
-    errors: left.map(file => asError(file.id, asFile(file.id, file).attributes.type, failed.get(file.path)!)),
+    errors: left.map(file => asFileError(file, failed.get(file.path)!)),
   }
 }
 
@@ -139,6 +136,9 @@ async function filesOf({ drives }: FileTools, folder: string, { id, path, files 
 function asError(id: string, type: string, { problem, detail }: Failure): EngineError {
   return { id, title: 'Not deleted', detail, meta: { type, problem } }
 }
+
+const asFileError = (file: Doomed, failure: Failure): EngineError =>
+  asError(file.id, asFile(file.id, file).attributes.type, failure)
 
 function takeOffList(tools: FileTools, project: Project, images: Pick<ImageRow, 'id' | 'gone'>[]): void {
   for (const { id } of images) tools.database.run('update images set gone = 1 where id = ?', id)
