@@ -2,19 +2,13 @@ import { exists } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import { plain } from '../../files/fileWorker/imageFiles.ts'
 import { isPhotograph, listShots } from '../../folders/photographs.ts'
-import { knownImagesOf, notesIn } from '../../prints/folder.ts'
+import { knownImagesOf, notesIn, type ProjectFolder } from '../../prints/folder.ts'
 import { keyOf, type Note } from '../../prints/notes.ts'
 import { snapshot } from '../../records/database.ts'
 import { DELETED, fullPath } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import type { BackupSource } from './backups.ts'
 
-interface ShootToSearch {
-  database: string
-  project: string
-  /** The folder of the shoot. */
-  folder: string
-}
 export interface MovedPhotograph extends Required<BackupSource> {
   ingest: string
   position: number
@@ -39,7 +33,7 @@ interface CopiedRow extends Pick<MovedPhotograph, 'ingest' | 'position'> {
  * shoot that has left the list is not scanned any more. `wanted` is a condition on `ingest_shots`.
  */
 export async function findMoved(
-  { database, project, folder }: ShootToSearch,
+  { database, project, folder }: ProjectFolder,
   ingests: string[],
   wanted: string,
 ): Promise<MovedPhotograph[]> {
