@@ -7,7 +7,7 @@ import { isPhotograph, listShots } from '../../folders/photographs.ts'
 import { findData, UNTOLD } from '../../pictures/read/data.ts'
 import { readerOf } from '../../pictures/read/reader.ts'
 import type { Noted } from '../../prints/folder.ts'
-import { hasChanged, type Note, noteAt } from '../../prints/notes.ts'
+import { type Note, noteAt } from '../../prints/notes.ts'
 import { filesAt, liesIn } from '../../records/images.ts'
 import type { PlannedFile } from '../../records/plannedShots.ts'
 import { statOf } from './names.ts'
@@ -30,17 +30,10 @@ export class ArrivedPhotographs {
 
   static async of(files: string[], { notes, shoots }: Noted): Promise<ArrivedPhotographs> {
     const arrived = new ArrivedPhotographs()
-    const changed: string[] = []
-    for (const file of files) {
+    await atOnce(files, async file => {
       const before = notes.get(file)
-      const now = statOf(file)
-      if (!now) continue
-      if (before && !hasChanged(before, now)) arrived.add({ file, note: before })
-      else if (shoots.some(shoot => liesIn(shoot, file))) changed.push(file)
-      else arrived.add({ file, note: { size: now.size, mtimeMs: now.mtimeMs, ctimeMs: now.ctimeMs } })
-    }
-    await atOnce(changed, async file => {
-      const note = await noteAt(file)
+      const isOfShoot = before || shoots.some(shoot => liesIn(shoot, file))
+      const note = isOfShoot ? await noteAt(file, before, true) : statOf(file)
       if (note) arrived.add({ file, note })
     })
     return arrived
