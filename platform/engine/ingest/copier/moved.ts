@@ -53,12 +53,12 @@ export async function findMoved(
   const copies = Map.groupBy(lying, ({ note }) => keyOf(note))
   const images = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
   const prints = new Set([...images.keys(), ...rows.flatMap(({ files }) => files.map(({ print }) => print))])
-  /** Returns a file that another program has saved anew: the one of its image, or else what lies where it was copied to. */
-  const findEdited = (place: string, { type, print = '' }: PlannedFile) => {
+  /** Returns a file that another program has saved anew: the one of its image, or else what lies at one of the paths. */
+  const findEdited = (paths: string[], { type, print = '' }: PlannedFile) => {
     const isOwnType = (file: FoundFile) => plain(file.type) === plain(type)
     const ofImage = images.get(print)?.prints.flatMap(print => copies.get(print) ?? [])
-    const there = lying.find(file => file.path === place && isOwnType(file) && !prints.has(keyOf(file.note)))
-    return ofImage?.find(isOwnType) ?? there
+    const isIn = (file: FoundFile) => paths.includes(file.path) && isOwnType(file) && !prints.has(keyOf(file.note))
+    return ofImage?.find(isOwnType) ?? lying.find(isIn)
   }
   const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
 
@@ -71,7 +71,8 @@ export async function findMoved(
     for (const file of photographs!) {
       const its = copies.get(file.print ?? '') ?? []
       const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
-      const own = asItCame ?? its[0] ?? findEdited(row.place, file)
+      const beside = Array.from(found.values(), ({ path }) => path)
+      const own = asItCame ?? its[0] ?? findEdited([...beside, row.place], file)
       if (own) found.set(file, own)
     }
     if (!found.size) continue
