@@ -41,7 +41,10 @@ export async function planMoves(folder: string, wanted: ImageToRename[]): Promis
   const planned: PlannedImage[] = []
   for (const { id, from, path, others } of wanted) {
     const files = await findImageFiles(fullPath(folder, from), others)
-    if (!files.types.length) return await missing(folder, from)
+    if (!files.types.length) {
+      const problem = (await isFolder(folder)) ? 'missing' : 'folderAway'
+      return { problem, detail: `The files of ${from} are missing` }
+    }
     planned.push({ id, from, path, ...files })
   }
   const taken = await nameTaken(
@@ -53,11 +56,6 @@ export async function planMoves(folder: string, wanted: ImageToRename[]): Promis
   for (const image of planned) if (names.has(plain(image.from))) image.aside = asideName(image.from)
   const parts = Map.groupBy(planned, (_, at) => Math.floor(at / IMAGES_IN_PART))
   return Array.from(parts.values(), part => JSON.stringify(part))
-}
-
-async function missing(folder: string, image: string): Promise<Failure> {
-  if (await isFolder(folder)) return { problem: 'missing', detail: `The files of ${image} are missing` }
-  return { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
 }
 
 /** Returns a temporary path. It begins with the old one, in case somebody finds the files, and is short enough for any disk. */
