@@ -97,7 +97,7 @@ async function copyFiles(shot: BackupOrder, to: string, there: string[]): Promis
   for (const file of shot.files.filter(isLeft)) {
     const from = pathOf(shot, file)
     const copy = `${to}.${file.type}`
-    const { mayDiffer, isOwn, ...original } = await expectOwn(from, file, shot.prints)
+    const { mayDiffer, ...original } = await expectOwn(from, file, shot.prints)
     const hash = await copyVerified(from, copy, original).catch(error => {
       if (error.code !== 'EEXIST') throw error
     })
@@ -108,7 +108,6 @@ async function copyFiles(shot: BackupOrder, to: string, there: string[]): Promis
     if (!mayDiffer && hash !== file.hash) {
       await rm(copy)
       damaged = new AnotherCard(`${from} is not as it came`)
-      if (!isOwn) throw damaged
       continue // its other files may be whole, like a JPEG beside a damaged RAW file
     }
     made.push(copy)
@@ -124,8 +123,6 @@ async function copyFiles(shot: BackupOrder, to: string, there: string[]): Promis
 interface Expected extends Original {
   /** Whether somebody may have worked on it. Otherwise its bytes have to be those that came from the card. */
   mayDiffer: boolean
-  /** Whether it is this photograph for certain. */
-  isOwn: boolean
 }
 
 /** Returns what a copy of the file has to be. Throws if another photograph has its name by now. */
@@ -133,7 +130,7 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
   const now = await noteAt(path)
   if (!now) throw new Unreadable(`${path} has gone`)
   const facts = { size: now.size, written: now.mtimeMs }
-  if (!isPhotograph(file.type)) return { ...facts, mayDiffer: true, isOwn: true }
+  if (!isPhotograph(file.type)) return { ...facts, mayDiffer: true }
   const isKnown = !!now.print || !isSameFile(now, { size: file.size, mtimeMs: file.written }) // or its bytes decide
   const own = file.print ? [file.print, ...prints] : prints
   if (isKnown && own.length && !own.includes(keyOf(now))) throw new AnotherCard(path)
@@ -142,7 +139,7 @@ async function expectOwn(path: string, file: PlannedFile, prints: string[]): Pro
     now.print === file.print &&
     now.size <= file.size && // some programs write behind the picture
     (await checksumOfHead(path, now)) === file.head
-  return { ...facts, mayDiffer: isKnown && !isUnwritten, isOwn: isKnown }
+  return { ...facts, mayDiffer: isKnown && !isUnwritten }
 }
 
 /** The files in each folder, keyed by full path in small letters. Each folder is listed once, then copies are added. */
