@@ -80,23 +80,16 @@ export class Destination {
    * names.
    */
   async findRenamed(photographs: CardPhotograph[]): Promise<(string | undefined)[]> {
-    const own = Array.from(this.#lying, ([name, { types }]) =>
-      types.filter(isPhotograph).map(type => `${name}.${type}`),
-    )
-    const arrived = await ArrivedPhotographs.of(
-      own.flat().map(name => join(this.folder, name)),
-      this.#noted,
-    )
+    const lying = Array.from(this.#lying, ([path, { types }]) => ({ path, types }))
+    const arrived = await ArrivedPhotographs.of(this.folder, lying, this.#noted)
     const found = new Map<number, string[]>()
     const look = async (at: number) => {
       const { from, files } = photographs[at]!
       const type = files.find(({ type }) => isPhotograph(type))?.type
       const likely = type ? await arrived.findLikely(`${from}.${type}`) : []
-      const its = likely.map(({ file }) => file).filter(file => extname(file) === `.${type}`)
-      found.set(
-        at,
-        its.map(file => basename(file, extname(file))),
-      )
+      const its = likely.filter(({ file }) => extname(file) === `.${type}`)
+      const names = its.map(({ file }) => basename(file, extname(file)))
+      found.set(at, names)
     }
     const all = [...photographs.keys()]
     const hasNameHere = (at: number) => this.#names.has(plain(basename(photographs[at]!.from)))

@@ -3,7 +3,7 @@ import { open } from '../../../disk.ts'
 import { areAlike, haveSameBytes } from '../../../files.ts'
 import { clockShift, isSameFile } from '../../../stamp.ts'
 import { atOnce } from '../../folders/atOnce.ts'
-import { isPhotograph, listShots } from '../../folders/photographs.ts'
+import { isPhotograph, listShots, type Shot } from '../../folders/photographs.ts'
 import { findData, UNTOLD } from '../../pictures/read/data.ts'
 import { readerOf } from '../../pictures/read/reader.ts'
 import type { Noted } from '../../prints/folder.ts'
@@ -28,9 +28,10 @@ export class ArrivedPhotographs {
   #byPrint = new Map<string, ArrivedFile[]>()
   #bySize = new Map<number, ArrivedFile[]>()
 
-  static async of(files: string[], { notes, shoots }: Noted): Promise<ArrivedPhotographs> {
+  static async of(folder: string, shots: Shot[], { notes, shoots }: Noted): Promise<ArrivedPhotographs> {
     const arrived = new ArrivedPhotographs()
-    await atOnce(files, async file => {
+    const files = shots.flatMap(({ path, types }) => filesAt(folder, path, types.filter(isPhotograph)))
+    await atOnce(files, async ({ path: file }) => {
       const before = notes.get(file)
       const isOfShoot = before || shoots.some(shoot => liesIn(shoot, file))
       const note = isOfShoot ? await noteAt(file, before, true) : statOf(file)
@@ -39,12 +40,7 @@ export class ArrivedPhotographs {
     return arrived
   }
   static async in(folder: string, noted: Noted): Promise<ArrivedPhotographs> {
-    const { shots } = await listShots(folder)
-    const files = shots.flatMap(({ path, types }) => filesAt(folder, path, types.filter(isPhotograph)))
-    return await ArrivedPhotographs.of(
-      files.map(({ path }) => path),
-      noted,
-    )
+    return await ArrivedPhotographs.of(folder, (await listShots(folder)).shots, noted)
   }
 
   add(known: ArrivedFile): void {
