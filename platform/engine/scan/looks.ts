@@ -5,7 +5,7 @@ import { differentBits, hashOf } from '../pictures/find/hash.ts'
  * Whether a file looks like the photograph with this hash. Scanned prints and pictures from messengers have no capture
  * time. After they were retouched, only their looks tell whether they are the same.
  */
-export async function looksLike(file: string, hash: string | null): Promise<boolean> {
+export async function looksLike(file: string, hash?: string | null): Promise<boolean> {
   if (!hash) return true // the known photograph was not analysed yet
   const { decode, toGrey } = await import('../pictures/read/pixels.ts') // it is large, and seldom needed
   const small = ({ width, height }: { width: number; height: number }) => {
