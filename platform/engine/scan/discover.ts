@@ -22,7 +22,7 @@ type ListedImage = Pick<
  */
 export async function discover(scan: Scan, formerStatus: number): Promise<boolean> {
   const { engine, project, signal } = scan
-  const { database, projects } = engine
+  const { projects } = engine
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
   const known = imagesKnown(scan)
@@ -36,14 +36,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
     return false
   }
 
-  const { missing } = await keepShots(scan, shots, known)
-  const gone = missing.filter(image => !image.gone && !unreadable.some(folder => image.path.startsWith(folder)))
-  if (gone.length) database.run('update projects set grouped = 0 where id = ?', project.id)
-  await inSlices(gone, signal, slice =>
-    database.note(() => {
-      for (const { id } of slice) database.run('update images set gone = 1 where id = ? and gone = 0', id)
-    }),
-  )
+  await keepShots(scan, shots, known, ({ path }) => !unreadable.some(folder => path.startsWith(folder)))
   const counters = stages.map(stage => [`${stage}_processed`, 0])
   projects.change(project, {
     ...Object.fromEntries(counters),
@@ -62,8 +55,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
  */
 export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOthersChanged: boolean }> {
   const { shots } = await listShots(scan.project.attributes.path, scan.signal)
-  const { added, areOthersChanged } = await keepShots(scan, shots, imagesKnown(scan))
-  return { added, areOthersChanged }
+  return await keepShots(scan, shots, imagesKnown(scan), () => false)
 }
 
 export function countImages({ engine, project }: Scan): Record<string, number> {
@@ -87,7 +79,13 @@ function imagesKnown({ engine, project }: Scan): ListedImage[] {
   )
 }
 
-async function keepShots(scan: Scan, shots: Shot[], known: ListedImage[]) {
+/** Saves which photographs are in the folder. `leavesList` tells whether an image without files leaves the list. */
+async function keepShots(
+  scan: Scan,
+  shots: Shot[],
+  known: ListedImage[],
+  leavesList: (missing: ListedImage) => boolean,
+): Promise<{ added: string[]; areOthersChanged: boolean }> {
   const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
@@ -102,41 +100,24 @@ async function keepShots(scan: Scan, shots: Shot[], known: ListedImage[]) {
     }),
   )
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
-  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
-  // scan decides.
-  const given = new Set(photographs.map(({ path }) => path))
-  const left = new Set(shots.flatMap(({ path }) => (given.has(path) ? [] : path)))
-  const missing = new Set(known.filter(({ path }) => !left.has(path)))
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
-  let changesGroups = false
   for (const found of photographs) {
-    const { path, half, stamp } = found
-    const joined = found.joined?.filter(id => missing.has(byId.get(id)!)) ?? []
+    const { path, half, joined = [], stamp } = found
     const image = imageOf(found)
+    const id = image?.id ?? newId()
     const types = JSON.stringify(found.types)
     const place = places.get(path)!
-    const id = image?.id ?? newId()
     const others = half ? [half] : joined
+    const isSame = image?.path === path && image.types === types && !others.length
     if (!image || image.gone) added.push(id)
-    if (!image) {
-      changesGroups = true
-      const values = [id, project.id, path, types, place, stamp ?? null]
-      changes.push(() => {
-        database.run('insert into images (id, project, path, types, place, stamp) values (?, ?, ?, ?, ?, ?)', ...values)
-        if (stamp) notePrints(database, id, notesOf({ stamp }))
-        takeOver(database, id, others, !half)
-      })
-      continue
-    }
-    missing.delete(image)
-    const isSame = image.path === path && image.types === types && !others.length
-    if (!image.gone && !isSame) areOthersChanged = true
-    if (image.gone || !isSame || image.place !== place) changesGroups = true
-    else if (!stamp) continue
+    else if (!isSame) areOthersChanged = true
+    else if (image.place === place && !stamp) continue
     changes.push(() => {
-      if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
+      if (!image)
+        database.run("insert into images (id, project, path, types) values (?, ?, ?, '[]')", id, project.id, path)
+      else if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
       takeOver(database, id, others, !half) // before the update below, as this needs the files that it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
@@ -146,19 +127,28 @@ async function keepShots(scan: Scan, shots: Shot[], known: ListedImage[]) {
       if (stamp) notePrints(database, id, notesOf({ stamp }))
     })
   }
+
+  const present = new Set(photographs.map(({ image }) => image))
   const merged = new Set(photographs.flatMap(({ joined = [] }) => joined))
-  for (const { id, gone, path } of missing) {
-    if (gone || !(given.has(path) || merged.has(id))) continue
-    areOthersChanged = changesGroups = true // another photograph has its name, or the two are one image now
+  const paths = new Set(photographs.map(({ path }) => path))
+  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
+  // scan decides.
+  const vanished = new Set(shots.map(({ path }) => path)).difference(paths)
+  for (const image of known) {
+    const { id, gone, path } = image
+    if (gone || present.has(id) || vanished.has(path)) continue
+    // Another photograph may have its name, or the two are one image now.
+    if (!(paths.has(path) || merged.has(id) || leavesList(image))) continue
+    areOthersChanged = true
     changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
-  if (changesGroups) database.run('update projects set grouped = 0 where id = ?', project.id)
+  if (added.length || areOthersChanged) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
     database.note(() => {
       for (const change of slice) change()
     }),
   )
-  return { missing: [...missing], added, areOthersChanged }
+  return { added, areOthersChanged }
 }
 
 /**
