@@ -1,5 +1,6 @@
 // Copies decisions between images that turn out to be the same photograph.
-import { keyOf, notesOf } from '../prints/notes.ts'
+import { isPhotograph } from '../folders/photographs.ts'
+import { kindOf } from '../prints/match.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import { DECISIONS, isDecided, latestDecisions } from '../records/decisionsInFiles.ts'
@@ -8,6 +9,7 @@ import { inSlices } from '../turns.ts'
 import type { Scan } from './stage.ts'
 
 const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image, what))
+const kindsOf = ({ types }: ImageRow) => new Set((JSON.parse(types) as string[]).filter(isPhotograph).map(kindOf))
 const withoutReject = (image: ImageRow) => (image.hide ? { ...image, hide: null, tagged: null } : image)
 
 /**
@@ -18,12 +20,8 @@ const withoutReject = (image: ImageRow) => (image.hide ? { ...image, hide: null,
 export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
   if (!from.length) return
   const own = findImage(database, id)!
-  const keysOf = (image: ImageRow) => {
-    const notes = notesOf(image)
-    return (JSON.parse(image.types) as string[]).flatMap(type => (notes[type] ? keyOf(notes[type]) : [])) // those that it still had
-  }
-  // While a pair is being parted, the other image may still have the notes of both files.
-  const isHalf = (other: ImageRow) => !areOne || !keysOf(other).some(key => keysOf(own).includes(key))
+  // A copy has the same kind of file, the other half of a pair another one.
+  const isHalf = (other: ImageRow) => !areOne || kindsOf(other).isDisjointFrom(kindsOf(own))
   const others = findImages(database, from)
     .filter(other => isUndecided(own) || isHalf(other))
     .map(other => (isHalf(other) ? other : withoutReject(other)))
