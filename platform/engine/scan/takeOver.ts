@@ -64,31 +64,29 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan)
  * the paths do not tell them apart. For a thread of its own.
  */
 export function copiedImages(where: Record<'database' | 'project', string>): [copy: string, originals: string[]][] {
-  const same = [
-    ...snapshot<{ copy: string; path: string; original: string; originalPath: string; project: string }>(
-      where.database,
-      `select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
+  const same = snapshot<{ copy: string; path: string; original: string; originalPath: string }>(
+    where.database,
+    `with same as (
+      select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
-        where copies.project = ? and images.project <> copies.project and images.gone = 0 and own.print not like '%:%'`,
-      where.project,
-    ),
-  ]
-  const shoots = [...Map.groupBy(same, ({ project }) => project).values()].sort((a, b) => b.length - a.length)
-  const [{ count = 0 } = {}] = snapshot<{ count: number }>(
-    where.database,
-    'select count(*) as count from images where project = ? and gone = 0',
+        where copies.project = ?1 and images.project <> ?1 and images.gone = 0)
+    select * from same where project = (
+      select project from same group by project
+        having 2 * count(distinct copy) > (select count(*) from images where project = ?1 and gone = 0)
+        order by count(*) desc)`,
     where.project,
   )
-  const copied = Map.groupBy(shoots[0] ?? [], ({ copy }) => copy)
-  if (2 * copied.size <= count) return []
-  return Array.from(copied, ([copy, pairs]) => {
-    const distance = ({ path, originalPath }: (typeof pairs)[number]) => Math.abs(path.length - originalPath.length)
-    const [nearest] = pairs
-      .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
-      .sort((one, other) => distance(one) - distance(other))
-    return [copy, (nearest ? [nearest] : pairs).map(({ original }) => original)]
-  })
+  return Array.from(
+    Map.groupBy(same, ({ copy }) => copy),
+    ([copy, pairs]) => {
+      const distance = ({ path, originalPath }: (typeof pairs)[number]) => Math.abs(path.length - originalPath.length)
+      const [nearest] = pairs
+        .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
+        .sort((one, other) => distance(one) - distance(other))
+      return [copy, (nearest ? [nearest] : pairs).map(({ original }) => original)]
+    },
+  )
 }
 
 /** Whether two paths can mean the same place, the first one as seen from a folder further out. */
