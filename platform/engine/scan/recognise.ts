@@ -56,10 +56,8 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
   const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
   const taken = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
   const own: string[] = []
-  for (const project of taken) {
-    const where = { database, project, folder }
-    if ((await shareSavedAnew(where, knownImagesOf(where), sample)) > 0.5) own.push(project)
-  }
+  for (const project of taken)
+    if ((await folderContents({ database, project, folder })) === 'its own') own.push(project) // else of another camera
   return own
 }
 
