@@ -11,10 +11,7 @@ import { folderContentsInTurn, markAsAway } from './knownShoot.ts'
 import { type Scan, stages } from './stage.ts'
 import { takeOver } from './takeOver.ts'
 
-type ListedImage = Pick<
-  ImageRow,
-  'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'
->
+type ListedImage = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'taken' | 'captured_at'>
 
 /**
  * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
@@ -25,8 +22,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
   const { projects } = engine
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
-  const known = imagesKnown(scan)
-  if (known.length && (await folderContentsInTurn(engine, project)) !== 'its own') {
+  if ((await folderContentsInTurn(engine, project)) !== 'its own') {
     markAsAway(engine, project, formerStatus)
     return false
   }
@@ -36,7 +32,9 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
     return false
   }
 
-  await keepShots(scan, shots, known, ({ path }) => !unreadable.some(folder => path.startsWith(folder)))
+  // Files that go missing from now on, perhaps with their drive, do not count as missing yet: the next scan decides.
+  const listed = new Set(shots.map(({ path }) => path))
+  await keepShots(scan, shots, path => !listed.has(path) && !unreadable.some(folder => path.startsWith(folder)))
   const counters = stages.map(stage => [`${stage}_processed`, 0])
   projects.change(project, {
     ...Object.fromEntries(counters),
@@ -55,7 +53,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
  */
 export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOthersChanged: boolean }> {
   const { shots } = await listShots(scan.project.attributes.path, scan.signal)
-  return await keepShots(scan, shots, imagesKnown(scan), () => false)
+  return await keepShots(scan, shots, () => false)
 }
 
 export function countImages({ engine, project }: Scan): Record<string, number> {
@@ -70,35 +68,25 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
   return { asset_count: count, raw_count, ...Object.fromEntries(stages.map(stage => [`${stage}_total`, count])) }
 }
 
-function imagesKnown({ engine, project }: Scan): ListedImage[] {
-  return engine.database.all(
-    // An image may have the path of one that is gone. The order puts the present one last, so that it wins in maps by
-    // path.
-    'select id, path, types, gone, status, place, stamp, taken, captured_at from images where project = ? order by gone desc, rowid',
-    project.id,
-  )
-}
-
-/** Saves which photographs are in the folder. `leavesList` tells whether an image without files leaves the list. */
+/** Saves which photographs are in the folder. `isMissing` tells whether an image that was not found leaves the list. */
 async function keepShots(
   scan: Scan,
   shots: Shot[],
-  known: ListedImage[],
-  leavesList: (missing: ListedImage) => boolean,
+  isMissing: (path: string) => boolean,
 ): Promise<{ added: string[]; areOthersChanged: boolean }> {
   const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
+  const known = database.all<ListedImage>(
+    'select id, path, types, gone, status, place, taken, captured_at from images where project = ?',
+    project.id,
+  )
   const byId = new Map(known.map(image => [image.id, image]))
   const where = { database: database.file, project: project.id, folder, shots, trusting: trustsTimes }
   const photographs: FoundPhotograph[] = known.length ? await workshop.beside('findPhotographs', where) : shots
   const imageOf = ({ image = '' }: FoundPhotograph) => byId.get(image)
-  const times = new Map(
-    photographs.flatMap(found => {
-      const image = imageOf(found)
-      return image?.status ? [[found.path, takenAt(image)] as const] : []
-    }),
-  )
+  const read = photographs.filter(found => imageOf(found)?.status)
+  const times = new Map(read.map(found => [found.path, takenAt(imageOf(found)!)]))
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
   const added: string[] = []
   const changes: (() => void)[] = []
@@ -131,14 +119,9 @@ async function keepShots(
   const present = new Set(photographs.map(({ image }) => image))
   const merged = new Set(photographs.flatMap(({ joined = [] }) => joined))
   const paths = new Set(photographs.map(({ path }) => path))
-  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
-  // scan decides.
-  const vanished = new Set(shots.map(({ path }) => path)).difference(paths)
-  for (const image of known) {
-    const { id, gone, path } = image
-    if (gone || present.has(id) || vanished.has(path)) continue
-    // Another photograph may have its name, or the two are one image now.
-    if (!(paths.has(path) || merged.has(id) || leavesList(image))) continue
+  for (const { id, gone, path } of known) {
+    const isReplaced = paths.has(path) || merged.has(id) // by a photograph with its name, or by its other half
+    if (gone || present.has(id) || !(isReplaced || isMissing(path))) continue
     areOthersChanged = true
     changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
