@@ -32,7 +32,10 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
   return isOwn(share) || isOwn(await shareSavedAnew(where, known, sample)) ? 'its own' : 'others'
 }
 
-/** Returns the shoots that have most of their photographs here, the likeliest first. */
+/**
+ * Returns the shoots that seem to have most of their photographs here, the likeliest first. Another camera may have taken
+ * some in the same seconds: `folderContents` tells these apart.
+ */
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
   const find = (condition: string, values: unknown[]) => {
@@ -54,11 +57,7 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
 
   // If all photographs were retouched or converted, only their capture times are left for comparing.
   const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
-  const taken = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
-  const own: string[] = []
-  for (const project of taken)
-    if ((await folderContents({ database, project, folder })) === 'its own') own.push(project) // else of another camera
-  return own
+  return find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
 }
 
 /** Returns those files of a sample that belong to known photographs. */
