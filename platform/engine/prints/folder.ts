@@ -5,14 +5,11 @@
 //
 // The JPEG of one photograph can have the same name as the RAW file of another. Then two images have the same path, and
 // the side file belongs to the RAW file.
-import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
-import { stampFrom } from '../../stamp.ts'
-import { isSideFile } from '../contract.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, type Shot } from '../folders/photographs.ts'
 import { snapshot } from '../records/database.ts'
-import { filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
+import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match.ts'
 import { asStamp, isAsRead, isSamePhotograph, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
 import { findSavedAnew } from './savedAnew.ts'
@@ -27,8 +24,6 @@ export interface FoundPhotograph extends Shot {
   half?: string
   /** The new notes of its files, if they have changed. */
   stamp?: string
-  /** The size and time of its side file, if that still has the old name. */
-  sideFileLeft?: string
 }
 /** The paths of the database file and the project's folder, and the project's id. Threads and processes get these. */
 export type ProjectFolder = Record<'database' | 'project' | 'folder', string>
@@ -45,13 +40,6 @@ export async function findPhotographs({
   await findSavedAnew(where.folder, known, found)
   const matches = matchPhotographs(known, found)
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
-  const sideFiles = new Map<string, string>()
-  await atOnce(matches, async ({ path, types, photograph }) => {
-    if (!photograph || photograph.path === path || types.some(isSideFile)) return
-    const sideFile = filesOf(where.folder, photograph).find(({ type }) => isSideFile(type))
-    const facts = sideFile && (await stat(sideFile.path).catch(() => undefined))
-    if (facts) sideFiles.set(path, stampFrom([facts]))
-  })
   return matches.map(({ path, types, photograph, joined, half }) => {
     const own = Object.fromEntries(Object.entries(notes.get(path)!).filter(([type]) => types.includes(type)))
     return {
@@ -61,7 +49,6 @@ export async function findPhotographs({
       joined: joined?.map(({ id }) => id),
       half: half?.id,
       stamp: photograph ? changedStamp(photograph, own) : asStamp(own),
-      sideFileLeft: sideFiles.get(path),
     }
   })
 }
