@@ -19,7 +19,7 @@ import {
   toFileDecisions,
   withoutOwnFacts,
 } from '../records/decisionsInFiles.ts'
-import { findImage, findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
+import { findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
 import { findLeftImages } from '../records/leftImages.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { DecisionsToWrite } from './decisions.ts'
@@ -40,10 +40,8 @@ export interface PhotographOfImage {
  */
 export class SideFiles {
   readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
-  /**
-   * The images of photographs outside all projects, keyed by path. They are the same photographs, or copies of them.
-   */
-  readonly copies = new Map<string, string>()
+  /** The images of copies, keyed by path. Some drives seem to be clouds, so their photographs have no print. */
+  readonly #copies = new Map<string, string>()
   /** The originals of copies that were written into, without the extension, keyed by the copy's path. */
   readonly #originalsOfCopies = new Map<string, string>()
   /** Photographs whose edits are only in the side file, though editing programs look for them inside. */
@@ -101,7 +99,6 @@ export class SideFiles {
       const { image: id, path } = photograph
       const outcome = outcomes.get(id)
       const isCopy = !isOriginal(photograph)
-      if (isCopy) this.copies.set(path, id)
       if (!outcome) continue
       if ('problem' in outcome) {
         failures.set(id, outcome)
@@ -111,6 +108,7 @@ export class SideFiles {
       const isBesideOnly = outcome.isBesideOnly || this.#editedBeside.has(path)
       if (isBesideOnly && !this.#originalsOfCopies.has(path)) beside.push(id)
       if (!isCopy) written.push({ image: images.get(id)!, outcome })
+      else this.#copies.set(path, id)
     }
     this.#noteWritten(written)
     return { failures, beside }
@@ -126,7 +124,7 @@ export class SideFiles {
     for (const { path, edits, original } of own)
       if (edits.length && !original && storesDecisionsInside(extname(path).slice(1))) this.#editedBeside.add(path)
     for (const [path, outcome] of outcomes) {
-      const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))
+      const image = 'isNew' in outcome && this.#imageInShoot(path)
       if (image) written.push({ image, outcome })
     }
     this.#noteWritten(written)
@@ -152,18 +150,17 @@ export class SideFiles {
   async imageAt(path: string): Promise<ImageRow | undefined> {
     const { database } = this.#tools
     const known = this.#imageInShoot(path)
-    if (known?.findings) return known
-    const copied = this.copies.get(path)
-    const original =
-      copied && (findImage(database, copied) ?? this.#withPathNow(path, findLeftImages(database, [copied])[0]))
-    if (original || known) return original || known // the shoot that contains it now may not have been scanned yet
-    const note = await noteAt(path)
-    if (!note) return undefined
-    const ids = database
-      .all<{ image: string }>('select image from prints where print = ?', keyOf(note))
-      .map(({ image }) => image)
+    const copied = this.#copies.get(path)
+    if (known && (known.findings || !copied)) return known // the shoot of a copy may not have been scanned yet
+    const ids = copied ? [copied] : await this.#imagesWithPrintOf(path)
     const images = findImages(database, ids)
-    return images.find(({ gone }) => !gone) ?? images[0] ?? this.#withPathNow(path, findLeftImages(database, ids)[0])
+    const original = images.find(({ gone }) => !gone) ?? images[0]
+    return original ?? this.#withPathNow(path, findLeftImages(database, ids)[0]) ?? known
+  }
+  async #imagesWithPrintOf(path: string): Promise<string[]> {
+    const note = await noteAt(path)
+    const sql = 'select image from prints where print = ?'
+    return note ? this.#tools.database.all<{ image: string }>(sql, keyOf(note)).map(({ image }) => image) : []
   }
 
   #imageInShoot(path: string): ImageRow | undefined {
