@@ -67,6 +67,10 @@ export function withoutOwnFacts(own: FileDecisions, told: FileDecisions): FileDe
   return decided
 }
 
+/** Whether the photograph itself says the same, so that its side file need not. */
+export const isSaidInside = (what: Decision, own: FileDecisions, told: FileDecisions): boolean =>
+  isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own))
+
 /**
  * Returns what other programs have changed in the files since they were last read. If two files changed, the one
  * written later wins. Newer decisions made here stay, and a side file that has gone takes nothing with it.

@@ -5,6 +5,7 @@ import {
   DECISIONS,
   type Decision,
   type FileDecisions,
+  isSaidInside,
   isSameDecision,
   type Reading,
   type Since,
@@ -51,7 +52,7 @@ export function writeDecisions(
   const noted = readNotedDecisions(file)
   const isDue = (what: Decision) => {
     if (isAnew) return since[what] !== undefined
-    if (writtenAt === undefined) return !isSameDecision(what, ours, withoutOwnFacts(own, own)) // the photograph says the rest itself
+    if (writtenAt === undefined) return !isSaidInside(what, own, told)
     if (isSameDecision(what, ours, before)) return false
     const isUntouched =
       isSameDecision(what, before, reading?.side) || (what in noted && isSameDecision(what, before, noted))

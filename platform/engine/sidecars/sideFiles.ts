@@ -13,7 +13,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { keyOf, noteAt } from '../prints/notes.ts'
 import {
   DECISIONS,
-  isSameDecision,
+  isSaidInside,
   type Reading,
   type Since,
   toFileDecisions,
@@ -225,8 +225,7 @@ function decisionsOf(image: ImageRow, isCopy: boolean): DecisionsToWrite {
   // Decisions that were rescued from a damaged database have neither times nor a reading.
   const toldAt = reading ? Number(beside?.split(':')[1]) : Date.now()
   for (const what of DECISIONS) {
-    const isTold =
-      told[what] !== undefined || !isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own))
+    const isTold = told[what] !== undefined || !isSaidInside(what, own, told)
     since[what] ??= at[what] ?? (isTold && toldAt ? toldAt : undefined)
   }
   return { told, since, reading }

@@ -5,7 +5,7 @@ import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shiftWhiteBalance, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { asFailure } from '../files/problems.ts'
-import { DECISIONS, type Decision, isSameDecision, withoutOwnFacts } from '../records/decisionsInFiles.ts'
+import { DECISIONS, type Decision, isSaidInside, isSameDecision } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { cropProperties, type DecisionsToWrite, writeDecisions } from './decisions.ts'
@@ -42,10 +42,7 @@ export const sideFileTasks = {
     const outcomes = new Map<string, SideFileOutcome>()
     /** Returns the files that must contain the decisions themselves. Copies may also contain outdated ones. */
     const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
-      const own = reading?.own ?? {}
-      const isTold = DECISIONS.every(what =>
-        isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own)),
-      )
+      const isTold = DECISIONS.every(what => isSaidInside(what, reading?.own ?? {}, told))
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
