@@ -1,12 +1,12 @@
 import { isUtf8 } from 'node:buffer'
-import { basename, dirname, extname, join } from 'node:path'
-import { access, readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
-import { beginPart, exists, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
+import { dirname, extname } from 'node:path'
+import { access, readFile, rename, stat, writeFile } from '../../disk.ts'
+import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
 import { maybeWrittenInto, stampFrom } from '../../stamp.ts'
 import { isSideFile } from '../contract.ts'
+import { imageFileFinder } from '../files/fileWorker/imageFiles.ts'
 import { asFailure, ChangedPhotograph, type Failure } from '../files/problems.ts'
 import { atOnce } from '../folders/atOnce.ts'
-import { asPhotographs } from '../folders/photographs.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../prints/notes.ts'
 import type { FileDecisions } from '../records/decisionsInFiles.ts'
 import type { ImageRow } from '../records/images.ts'
@@ -50,18 +50,22 @@ export async function changeSideFiles<Photograph extends PhotographWithSideFile>
   change: (file: SideFile, photograph: Photograph, writtenAt?: number) => boolean | Promise<boolean>,
   done: (photograph: Photograph, outcome: SideFileOutcome) => void,
 ): Promise<void> {
-  const sideFileOf = await sideFilesBeside(photographs)
+  const folders = new Set(photographs.map(({ path }) => dirname(path)))
+  for (const folder of folders) await listDestination(folder) // removes what a killed run left there
+  const findImageFiles = imageFileFinder()
   const work = async (photograph: Photograph): Promise<WrittenSideFile> => {
-    const { path, read } = photograph
+    const { path, read, rawOfAnother = [] } = photograph
     await access(path)
     if (read && !(await isSamePhotographOrCopy(read, path))) throw new ChangedPhotograph()
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
-    const isOthersSideFile = await belongsToAnotherPhotograph(photograph)
-    const found = isOthersSideFile ? undefined : sideFileOf(photograph.path)
-    const place = found ?? `${withoutType(photograph.path)}.xmp`
-    const former = found ? await stat(found) : undefined
-    const file = new SideFile(found && (await readText(found)))
-    const type = extname(place).slice(1)
+    const name = path.slice(0, -extname(path).length)
+    const { types } = await findImageFiles(name)
+    const isOthersSideFile = rawOfAnother.some(type => types.includes(type))
+    const found = isOthersSideFile ? undefined : types.find(isSideFile)
+    const type = found ?? 'xmp'
+    const place = `${name}.${type}`
+    const former = found ? await stat(place) : undefined
+    const file = new SideFile(found && (await readText(place)))
     if (!(await change(file, photograph, former?.mtimeMs))) return { type: found ? type : '', isNew: false }
     if (isOthersSideFile)
       throw Object.assign(new Error('Its side file is that of another photograph'), { code: 'EEXIST' })
@@ -74,7 +78,7 @@ export async function changeSideFiles<Photograph extends PhotographWithSideFile>
     return { type, isNew: !found, now }
   }
   await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
-  for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)
+  for (const folder of folders) await flushFolder(folder)
 }
 
 /** Whether the file is still this photograph, or a copy of it. Others may have written into it. */
@@ -87,12 +91,6 @@ async function isSamePhotographOrCopy(read: Pick<ImageRow, 'types' | 'stamp'>, p
   // On some drives the prints of the photographs were not read, but their copies have one.
   const isUnread = ({ print }: Note) => print === undefined || !now.print
   return known.some(note => isSamePhotograph(note, now) || (isUnread(note) && maybeWrittenInto(note, now)))
-}
-
-/** Whether the side file with this name belongs to another photograph. */
-async function belongsToAnotherPhotograph({ path, rawOfAnother = [] }: PhotographWithSideFile): Promise<boolean> {
-  for (const type of rawOfAnother) if (await exists(`${withoutType(path)}.${type}`)) return true
-  return false
 }
 
 /** Throws if the text is not UTF-8, because letters would be lost when it is written again. */
@@ -112,16 +110,3 @@ async function replace(place: string, text: string): Promise<void> {
     await removePart(part)
   }
 }
-
-/** Returns a function that finds the side file of a photograph. Its extension may be "xmp" or "XMP". */
-async function sideFilesBeside(photographs: { path: string }[]): Promise<(path: string) => string | undefined> {
-  const found = new Map<string, string>()
-  for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) {
-    await listDestination(folder) // removes what a killed run left there
-    const names = await readdir(folder).catch(() => [])
-    for (const [at, name] of (await asPhotographs(folder, names)).entries())
-      if (isSideFile(extname(name).slice(1))) found.set(withoutType(join(folder, name)), join(folder, names[at]!))
-  }
-  return path => found.get(withoutType(path))
-}
-const withoutType = (path: string) => join(dirname(path), basename(path, extname(path)))
