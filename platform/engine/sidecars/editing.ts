@@ -4,6 +4,7 @@ import { settingsForImage } from '../develop/development.ts'
 import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
 import { modelOf } from '../develop/styles.ts'
+import { atOnce } from '../folders/atOnce.ts'
 import type { ImageRow, Source } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { pictureOf } from '../scan/pictureOf.ts'
@@ -103,17 +104,12 @@ export class Editing {
 
   async #developAll(run: Run, files: string[]): Promise<EditedPhotograph[]> {
     const photographs: EditedPhotograph[] = []
-    const left = [...files]
-    const look = async () => {
-      for (let path = left.shift(); path; path = left.shift()) {
-        const photograph = await this.#develop(run, path).catch(error =>
-          console.warn(`${path} cannot be edited:`, error),
-        )
-        if (photograph) photographs.push(photograph)
-        await nextTurn()
-      }
+    const look = async (path: string) => {
+      const photograph = await this.#develop(run, path).catch(error => console.warn(`${path} cannot be edited:`, error))
+      if (photograph) photographs.push(photograph)
+      await nextTurn()
     }
-    await Promise.all(Array.from({ length: LOOKED_AT_TOGETHER }, look))
+    await atOnce(files, look, LOOKED_AT_TOGETHER)
     return photographs
   }
 
