@@ -127,8 +127,7 @@ export class Editing {
     const { balance }: Source = JSON.parse(image.source ?? '{}')
     const isLeft = opensIn && !opensIn.get(path) // it stays as it is, level or not
     const picture = levels && !isLeft ? await this.#pictureOf(image) : undefined
-    const { types, stamp, model } = image
-    return { path, edits, model, balance, picture, read: { types, stamp } }
+    return { path, edits, model: image.model, balance, picture, stamp: image.stamp }
   }
 
   /**

@@ -13,9 +13,9 @@ test('a copy that was written into is recognised even if the original has no pri
   const { size, mtimeMs } = await stat(path)
   const outcomes: SideFileOutcome[] = []
   for (const taken of [mtimeMs, mtimeMs - 60_000]) {
-    const read = { types: '["JPG"]', stamp: asStamp({ JPG: { size: size - 2000, mtimeMs: taken, ctimeMs: taken } }) }
+    const stamp = asStamp({ JPG: { size: size - 2000, mtimeMs: taken, ctimeMs: taken } })
     await changeSideFiles(
-      [{ path, read }],
+      [{ path, stamp }],
       () => true,
       (_, outcome) => void outcomes.push(outcome),
     )

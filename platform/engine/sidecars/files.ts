@@ -9,7 +9,6 @@ import { asFailure, ChangedPhotograph, type Failure } from '../files/problems.ts
 import { atOnce } from '../folders/atOnce.ts'
 import { isSamePhotograph, type Note, noteAt, notesOf } from '../prints/notes.ts'
 import type { FileDecisions } from '../records/decisionsInFiles.ts'
-import type { ImageRow } from '../records/images.ts'
 import { readDecisions } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
@@ -25,13 +24,11 @@ export interface WrittenSideFile {
 }
 export type SideFileOutcome = WrittenSideFile | Failure
 
-/**
- * A photograph whose side file is to be changed. `read` is what was read of it, because another photograph may have its
- * name by now.
- */
+/** A photograph whose side file is to be changed. */
 export interface PhotographWithSideFile {
   path: string
-  read?: Pick<ImageRow, 'types' | 'stamp'>
+  /** The notes of its files (`notesOf`), because another photograph may have its name by now. */
+  stamp: string | null
   /** Only checks that it is still the same photograph, and writes nothing. */
   isOnlyCompared?: boolean
   /**
@@ -54,9 +51,9 @@ export async function changeSideFiles<Photograph extends PhotographWithSideFile>
   for (const folder of folders) await listDestination(folder) // removes what a killed run left there
   const findImageFiles = imageFileFinder()
   const work = async (photograph: Photograph): Promise<WrittenSideFile> => {
-    const { path, read, rawOfAnother = [] } = photograph
+    const { path, rawOfAnother = [] } = photograph
     await access(path)
-    if (read && !(await isSamePhotographOrCopy(read, path))) throw new ChangedPhotograph()
+    if (!(await isSamePhotographOrCopy(photograph))) throw new ChangedPhotograph()
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
     const name = path.slice(0, -extname(path).length)
     const { types } = await findImageFiles(name)
@@ -82,8 +79,8 @@ export async function changeSideFiles<Photograph extends PhotographWithSideFile>
 }
 
 /** Whether the file is still this photograph, or a copy of it. Others may have written into it. */
-async function isSamePhotographOrCopy(read: Pick<ImageRow, 'types' | 'stamp'>, path: string): Promise<boolean> {
-  const notes = notesOf(read)
+async function isSamePhotographOrCopy({ path, stamp }: PhotographWithSideFile): Promise<boolean> {
+  const notes = notesOf({ stamp })
   const own = notes[extname(path).slice(1)]
   const now = await noteAt(path, own)
   const known = own ? [own] : Object.values(notes)

@@ -57,7 +57,7 @@ export class SideFiles {
    * their decisions themselves but don't. With `isForOthers`, they are copies to hand over, and may be written into.
    */
   async writeDecisions(photographs: PhotographOfImage[], language: string, isForOthers = false) {
-    const { database } = this.#tools
+    const { database, projects } = this.#tools
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
       since, told, rotation, source`
@@ -65,49 +65,34 @@ export class SideFiles {
     const images = new Map(
       [...findLeftImages(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
     )
-    const known = photographs.filter(({ image, path }) => {
-      if (images.has(image) && isPhotograph(extname(path).slice(1))) return true
-      failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
-      return false
-    })
     const others = typesOfOthers(database, ids)
-    const originalOf = ({ image: id }: PhotographOfImage) => {
-      const image = images.get(id)!
-      return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path)
-    }
-    const isOriginal = (photograph: PhotographOfImage) => originalOf(photograph) === stemOf(photograph.path)
-    const outcomes = await this.process.run(
-      'writeDecisions',
-      known.map(photograph => {
-        const image = images.get(photograph.image)!
-        const { types, stamp } = image
-        const isCopy = !isOriginal(photograph)
-        const decisions = decisionsOf(image, isCopy)
-        // If nothing was decided, a damaged side file does not matter.
-        const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
-        const read = { types, stamp }
-        // All cameras count from 1, so a JPEG of one camera can have the name of another camera's RAW file.
-        const rawOfAnother = rawAmong(JSON.parse(types)).length ? [] : rawAmong(others.get(image.id))
-        return { ...photograph, ...decisions, isOnlyCompared, read, rawOfAnother, original: originalOf(photograph) }
-      }),
-      language,
-      isForOthers,
-    )
+    const known = photographs.flatMap(photograph => {
+      const image = images.get(photograph.image)
+      if (!image || !isPhotograph(extname(photograph.path).slice(1))) {
+        failures.set(photograph.image, { problem: 'missing', detail: 'This photograph is not known' })
+        return []
+      }
+      const original = fullPath(projects.get(image.project).attributes.path, image.path)
+      const decisions = decisionsOf(image, original !== stemOf(photograph.path))
+      // If nothing was decided, a damaged side file does not matter.
+      const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
+      // All cameras count from 1, so a JPEG of one camera can have the name of another camera's RAW file.
+      const rawOfAnother = rawAmong(JSON.parse(image.types)).length ? [] : rawAmong(others.get(image.id))
+      return { ...photograph, ...decisions, isOnlyCompared, stamp: image.stamp, rawOfAnother, original }
+    })
+    const outcomes = await this.process.run('writeDecisions', known, language, isForOthers)
     const written: WrittenFile[] = []
     const beside: string[] = []
-    for (const photograph of known) {
-      const { image: id, path } = photograph
-      const outcome = outcomes.get(id)
-      const isCopy = !isOriginal(photograph)
-      if (!outcome) continue
+    for (const { image: id, path, original } of known) {
+      const outcome = outcomes.get(id)!
       if ('problem' in outcome) {
         failures.set(id, outcome)
         continue
       }
-      if (isForOthers && !outcome.isBesideOnly) this.#originalsOfCopies.set(path, originalOf(photograph))
+      if (isForOthers && !outcome.isBesideOnly) this.#originalsOfCopies.set(path, original)
       const isBesideOnly = outcome.isBesideOnly || this.#editedBeside.has(path)
       if (isBesideOnly && !this.#originalsOfCopies.has(path)) beside.push(id)
-      if (!isCopy) written.push({ image: images.get(id)!, outcome })
+      if (original === stemOf(path)) written.push({ image: images.get(id)!, outcome })
       else this.#copies.set(path, id)
     }
     this.#noteWritten(written)
