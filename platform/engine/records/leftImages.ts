@@ -10,17 +10,11 @@ const KEPT_MS = 24 * 3600 * 1000
 export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
   const now = Date.now()
   const over = database.all<ImageRow>(
-    "select id, image ->> '$.project' as project from left_images where left_at < ?",
+    "delete from left_images where left_at < ? returning id, image ->> '$.project' as project",
     now - KEPT_MS,
   )
-  database.run('delete from left_images where left_at < ?', now - KEPT_MS)
-  for (const image of findImages(database, ids))
-    database.run(
-      'insert or replace into left_images (id, image, left_at) values (?, ?, ?)',
-      image.id,
-      JSON.stringify(image),
-      now,
-    )
+  const sql = 'insert or replace into left_images (id, image, left_at) values (?, ?, ?)'
+  for (const image of findImages(database, ids)) database.run(sql, image.id, JSON.stringify(image), now)
   return over
 }
 
