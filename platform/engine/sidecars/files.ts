@@ -81,9 +81,8 @@ export async function changeSideFiles<Photograph extends PhotographWithSideFile>
 /** Whether the file is still this photograph, or a copy of it. Others may have written into it. */
 async function isSamePhotographOrCopy({ path, stamp }: PhotographWithSideFile): Promise<boolean> {
   const notes = notesOf({ stamp })
-  const own = notes[extname(path).slice(1)]
-  const now = await noteAt(path, own)
-  const known = own ? [own] : Object.values(notes)
+  const now = await noteAt(path, notes[extname(path).slice(1)])
+  const known = Object.values(notes)
   if (!now || !known.length) return true
   // On some drives the prints of the photographs were not read, but their copies have one.
   const isUnread = ({ print }: Note) => print === undefined || !now.print
