@@ -4,7 +4,7 @@
 // recognised by size and time.
 import { hash } from 'node:crypto'
 import type { Stats } from 'node:fs'
-import { deflateRawSync } from 'node:zlib'
+import { zstdCompressSync } from 'node:zlib'
 import { open, stat } from '../../disk.ts'
 import { findData, sizeOf } from '../pictures/read/data.ts'
 import { type Read, readerOf } from '../pictures/read/reader.ts'
@@ -74,7 +74,7 @@ const ENOUGH = 2048
  */
 function noiseIn(piece: Buffer): number {
   const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // the rest of a copy may still be missing
-  return isUnfinished ? 0 : deflateRawSync(piece, { level: 1 }).length - piece.length / 16
+  return isUnfinished ? 0 : zstdCompressSync(piece).length - piece.length / 16
 }
 const NOTHING = Buffer.alloc(32)
 
