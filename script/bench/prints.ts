@@ -8,7 +8,7 @@ import { mkdtemp, open, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { atOnce } from '../../platform/engine/folders/atOnce.ts'
-import { findData, sizeOf } from '../../platform/engine/pictures/read/data.ts'
+import { findData } from '../../platform/engine/pictures/read/data.ts'
 import { readPrint } from '../../platform/engine/prints/print.ts'
 import { cameraFiles } from '../../test/cameraFiles.ts'
 
@@ -27,7 +27,8 @@ const kinds: Kind[] = []
 for (const make of Object.values(cameraFiles)) {
   const file = make(Buffer.alloc(25 * MB + kinds.length * 4 * MB), jpeg)
   const data = await findData((start, length) => file.subarray(start, start + length))
-  kinds.push({ head: file.subarray(0, HEAD), place: data[0]!.start + Math.floor(sizeOf(data) / 32), size: file.length })
+  const { start, length } = data[0]!
+  kinds.push({ head: file.subarray(0, HEAD), place: start + Math.floor(length / 32), size: file.length })
 }
 const raws = kinds.length
 for (let index = 0; index < raws; index++) {
@@ -36,7 +37,7 @@ for (let index = 0; index < raws; index++) {
     Buffer.concat([Buffer.from('ffe1c350', 'hex'), Buffer.alloc(0xc34e)]),
   )
   const head = Buffer.concat([jpeg.subarray(0, 2), ...notes, jpeg.subarray(2, jpeg.indexOf('ffda', 0, 'hex') + 14)])
-  kinds.push({ head, place: head.length, size: (5 + (index % 6)) * MB })
+  kinds.push({ head, place: head.length + 256 * 1024, size: (5 + (index % 6)) * MB })
 }
 
 const folder = await mkdtemp(join(tmpdir(), 'prints-'))
@@ -48,7 +49,6 @@ try {
     await handle.write(head)
     const noise = randomBytes(16 * 1024).map(byte => Math.min(byte, 254)) // 255 has a special meaning in a JPEG
     await handle.write(noise, 0, noise.length, place)
-    await handle.write(noise, 0, noise.length, place + 256 * 1024) // a JPEG is looked at twice
     await handle.truncate(size)
   })
   for (let round = 1; round <= 3; round++) {

@@ -6,7 +6,7 @@ import { hash } from 'node:crypto'
 import type { Stats } from 'node:fs'
 import { zstdCompressSync } from 'node:zlib'
 import { open, stat } from '../../disk.ts'
-import { findData, sizeOf } from '../pictures/read/data.ts'
+import { findData } from '../pictures/read/data.ts'
 import { type Read, readerOf } from '../pictures/read/reader.ts'
 import type { ByteRange } from '../pictures/types.ts'
 
@@ -59,109 +59,53 @@ async function inCloud(path: string): Promise<Stats | undefined> {
 const SMALL = 4096
 
 const PIECE = 8 * 1024
-/** The most pieces that are read from a RAW file. They are spread over its data, as it tells how long these are. */
-const MOST_PIECES = 32
-/** How far a JPEG is read, which does not tell how long its data are. */
-const FARTHEST = 1 << 20
-/**
- * The bytes of noise, which cannot be compressed, that are enough for a print. No two exposures have so many in common.
- */
-const ENOUGH = 2048
-/**
- * Returns how much noise a piece of the picture has: its size when it is compressed. A white sky or a lens cap has
- * almost none, and looks the same in many photographs. In a RAW file, even darkness has enough, if only in the last
- * bits of each value.
- */
-function noiseIn(piece: Buffer): number {
-  const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // the rest of a copy may still be missing
-  return isUnfinished ? 0 : zstdCompressSync(piece).length - piece.length / 16
-}
-const NOTHING = Buffer.alloc(32)
+/** Pieces are tried at up to so many places, which are spread over the data of a RAW file. */
+const PLACES = 32
+/** The distance of these places in a JPEG, which does not tell how long its data are. */
+const STEP_IN_JPEG = 256 * 1024
+/** The picture of such a JPEG is longer than one step, even if previews or data of other programs follow it. */
+const LARGE_JPEG = 2 << 20
 
 /**
- * Reads pieces of the picture until they have enough noise, and returns their hash. Mostly, the first piece is enough.
+ * Returns the hash of the first piece that has noise. The data's beginning does not count: cameras always write the same
+ * there, and all photographs from a photo booth have the same border. Of a small JPEG, the whole picture counts.
  */
 async function printOf(read: Read, parts: ByteRange[], rest: number): Promise<string> {
-  const size = sizeOf(parts)
-  const isJpeg = size === Number.POSITIVE_INFINITY
-  const held: Buffer[] = []
-  let noise = 0
-  for (const { start, length } of placesIn(size)) {
-    const data = await readFrom(read, parts, start, length)
-    const end = isJpeg ? data.indexOf(END_OF_JPEG) : -1
-    const picture = end < 0 ? data : data.subarray(0, end)
-    for (let at = 0; at < picture.length; at += PIECE) {
-      const piece = picture.subarray(at, at + PIECE)
-      if (piece.length < PIECE && end < 0) return '' // the file may still be being copied
-      const found = noiseIn(piece)
-      if (found <= 0) continue
-      held.push(piece)
-      noise += found
-      if (noise < ENOUGH) continue
-      const isWhole = !isJpeg || end >= 0
-      const later = isWhole ? picture.subarray(at + PIECE) : await readLater(read, parts, start + at + PIECE, rest)
-      return later ? hash('sha256', Buffer.concat([...held, later]), 'base64url').slice(0, 22) : ''
-    }
-    if (picture.length < length) return ''
+  const isJpeg = parts[0]!.length === Number.POSITIVE_INFINITY
+  if (isJpeg && rest < LARGE_JPEG) {
+    const data = await read(parts[0]!.start, STEP_IN_JPEG + PIECE)
+    const end = data.indexOf(END_OF_JPEG)
+    if (end >= 0) return hashOf(data.subarray(0, end))
+  }
+  for (let place = 1; place < PLACES; place++) {
+    const { start, length } = parts[Math.floor((parts.length * place) / PLACES)]!
+    const from = isJpeg ? STEP_IN_JPEG * place : Math.floor((length * place) / PLACES)
+    const wanted = Math.min(PIECE, length - from)
+    const piece = await read(start + from, wanted)
+    if (piece.length < wanted) return '' // the file may still be being copied
+    const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // some copies have their full size at once
+    const print = isUnfinished ? '' : hashOf(piece)
+    if (print) return print
   }
   return ''
 }
+const END_OF_JPEG = Buffer.from('ffd9', 'hex')
+const NOTHING = Buffer.alloc(32)
 
 /**
- * Returns a piece from further inside a JPEG, or the whole rest of a small one, because all photographs from a photo
- * booth begin with the same border. Returns undefined while the file is still being copied.
+ * Returns '' for data without noise, which cannot be compressed. A white sky or a lens cap has almost none, and looks
+ * the same in many photographs. In a RAW file, even darkness has enough, if only in the last bits of each value.
  */
-async function readLater(read: Read, parts: ByteRange[], from: number, rest: number): Promise<Buffer | undefined> {
-  // In a small file, that piece could come after the picture: in a preview, or in data that another program has added.
-  if (rest > 2 * MB) {
-    const piece = await readFrom(read, parts, from + LATER, PIECE)
-    return noiseIn(piece) > 0 ? piece : undefined
-  }
-  const picture = await readFrom(read, parts, from, LATER + PIECE)
-  const end = picture.indexOf(END_OF_JPEG)
-  if (end >= 0) return picture.subarray(0, end)
-  return picture.length === LATER + PIECE && noiseIn(picture.subarray(LATER)) > 0 ? picture.subarray(LATER) : undefined
+function hashOf(data: Buffer): string {
+  return zstdCompressSync(data).length < ENOUGH ? '' : hash('sha256', data, 'base64url').slice(0, 22)
 }
-const MB = 1 << 20
-const LATER = 256 * 1024
-const END_OF_JPEG = Buffer.from('ffd9', 'hex')
-
-function placesIn(size: number): ByteRange[] {
-  const places: ByteRange[] = []
-  if (size === Number.POSITIVE_INFINITY) {
-    for (let start = 0; start < FARTHEST; start += places.at(-1)!.length)
-      places.push({ start, length: Math.max(PIECE, start) })
-    return places
-  }
-  // The first rows of a sensor may be covered, and what a camera writes before them is always the same.
-  const step = Math.floor(size / MOST_PIECES)
-  const [first, apart] = step > PIECE ? [step, step] : [0, PIECE]
-  for (let start = first; start + PIECE <= size; start += apart) places.push({ start, length: PIECE })
-  return places
-}
-
-/** Reads from the parts as if they followed each other. Programs that save a file again may move them. */
-async function readFrom(read: Read, parts: ByteRange[], from: number, length: number): Promise<Buffer> {
-  const found: Buffer[] = []
-  let [skipped, missing] = [from, length]
-  for (const part of parts) {
-    if (!missing) break
-    if (skipped < part.length) {
-      const wanted = Math.min(missing, part.length - skipped)
-      const data = await read(part.start + skipped, wanted)
-      found.push(data)
-      if (data.length < wanted) break
-      missing -= wanted
-    }
-    skipped = Math.max(0, skipped - part.length)
-  }
-  return found.length === 1 ? found[0]! : Buffer.concat(found)
-}
+/** No two exposures have so many bytes of noise in common. */
+const ENOUGH = 1024
 
 /** Limits how often and where a file is read, because damaged files can point anywhere, and in circles. */
 function bounded(read: Read, size: number): Read {
   let left = MOST_READS
   return (position, length) =>
-    position < size && left-- > 0 ? read(position, Math.min(length, size - position, FARTHEST)) : Buffer.alloc(0)
+    position < size && left-- > 0 ? read(position, Math.min(length, size - position, 1 << 20)) : Buffer.alloc(0)
 }
 const MOST_READS = 3000

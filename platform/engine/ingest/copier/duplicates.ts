@@ -111,10 +111,7 @@ export async function hasArrived(file: string, copy: string): Promise<boolean> {
   return !!here && !!there && isWrittenSince(here, there) && (await haveSamePicture(file, copy).catch(() => false))
 }
 
-/**
- * Compares all data of the picture, because its print tells only how they begin: half a copy begins like the whole
- * photograph, and so does another one from the same photo booth.
- */
+/** Compares all data of the picture, because its print is only a piece of them, which half a copy may have, too. */
 async function haveSamePicture(file: string, copy: string): Promise<boolean> {
   await using here = await open(file)
   await using there = await open(copy)

@@ -56,4 +56,4 @@ async function findInDirectories(read: Read): Promise<ByteRange[]> {
   const [largest = []] = (await Promise.all(pictures)).sort((a, b) => sizeOf(b) - sizeOf(a))
   return largest
 }
-export const sizeOf = (parts: ByteRange[]): number => parts.reduce((sum, { length }) => sum + length, 0)
+const sizeOf = (parts: ByteRange[]): number => parts.reduce((sum, { length }) => sum + length, 0)
