@@ -33,7 +33,7 @@ export async function readPrint(path: string): Promise<FileWithPrint> {
   if (away) return { size: away.size, mtimeMs: away.mtimeMs, ctimeMs: away.ctimeMs }
   await using file = await open(path)
   const { size, mtimeMs, ctimeMs } = await file.stat() // before reading, so that later changes have another time
-  const read = bounded(readerOf(file), size)
+  const read = readerOf(file)
   try {
     const parts = await findData(read)
     if (!parts[0]) return { size, mtimeMs, ctimeMs, print: '' }
@@ -101,11 +101,3 @@ function hashOf(data: Buffer): string {
 }
 /** No two exposures have so many bytes of noise in common. */
 const ENOUGH = 1024
-
-/** Limits how often and where a file is read, because damaged files can point anywhere, and in circles. */
-function bounded(read: Read, size: number): Read {
-  let left = MOST_READS
-  return (position, length) =>
-    position < size && left-- > 0 ? read(position, Math.min(length, size - position, 1 << 20)) : Buffer.alloc(0)
-}
-const MOST_READS = 3000
