@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
 import { stat } from '../../disk.ts'
 import { clockShift, isSameFile } from '../../stamp.ts'
-import { type FileWithPrint, readPrint } from './print.ts'
+import { readPrint } from './print.ts'
 
 /**
  * What is known about a photograph's file. It is recognised by its print. The other values tell whether it has to be
@@ -71,9 +71,9 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
   if (!facts) return undefined
   const isRead = before?.print !== undefined // if not, another program held it, or it was only in a cloud
   if (isRead && !hasChanged(before, facts) && (trusting || tellsChanges(facts))) return before
-  const found = await readPrint(path).catch(
-    (error): FileWithPrint | undefined => (error.code === 'ENOENT' ? undefined : facts), // it cannot be read just now
-  )
+  const found: Note | undefined = isInCloud(facts)
+    ? facts
+    : await readPrint(path).catch(error => (error.code === 'ENOENT' ? undefined : facts)) // it cannot be read just now
   if (!found) return undefined
   const { size, mtimeMs, ctimeMs, print, rest } = found
   const birthtimeMs = Math.round(facts.birthtimeMs)
@@ -82,6 +82,15 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
     ? { ...now, print: before.print, rest: before.rest }
     : now
 }
+
+/**
+ * Whether the data of a file are only in a cloud. A Mac would download it as soon as it is opened. On Linux, no cloud
+ * does this, and some disks never tell how much space a file takes.
+ */
+const isInCloud = ({ size, blocks }: Stats): boolean =>
+  process.platform !== 'linux' && size > SMALL && blocks === 0
+/** Windows stores smaller files in its list of files, so they take no space of their own. */
+const SMALL = 4096
 
 // ------------------------------------------------------------------------------------------ comparing notes
 

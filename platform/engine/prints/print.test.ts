@@ -203,11 +203,10 @@ test('no file is downloaded from a cloud, but small files, which take no space o
     await using handle = await open(file, 'w')
     await handle.truncate(length)
   }
-  const { size, mtimeMs, ctimeMs } = await stat(away)
-  expect((await readPrint(away)).print).toBe('') // some disks on Linux never tell the space
+  expect((await noteAt(away))!.print).toBe('') // some disks on Linux never tell the space
   for (const value of ['darwin', 'win32']) {
     Object.defineProperty(process, 'platform', { value })
-    expect(await readPrint(away)).toEqual({ size, mtimeMs, ctimeMs, print: undefined })
-    expect((await readPrint(small)).print).toBe('')
+    expect(await noteAt(away)).toMatchObject({ size: 8_000_000, print: undefined })
+    expect((await noteAt(small))!.print).toBe('')
   }
 })

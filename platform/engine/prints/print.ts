@@ -3,9 +3,8 @@
 // move them. `pictures/read/data.ts` finds these data in each kind of file. The few pictures without a print are
 // recognised by size and time.
 import { hash } from 'node:crypto'
-import type { Stats } from 'node:fs'
 import { zstdCompressSync } from 'node:zlib'
-import { open, stat } from '../../disk.ts'
+import { open } from '../../disk.ts'
 import { findData } from '../pictures/read/data.ts'
 import { type Read, readerOf } from '../pictures/read/reader.ts'
 import type { ByteRange } from '../pictures/types.ts'
@@ -18,19 +17,14 @@ export interface FileWithPrint {
   size: number
   mtimeMs: number
   ctimeMs: number
-  /** '' if the picture has no print; undefined if the file must not be read now. */
-  print?: string
+  /** '' if the picture has no print. */
+  print: string
   /** The size of the file from where the picture's data begin, after its metadata. */
   rest?: number
 }
 
-/**
- * Reads the print of a file. Throws, as `open` does, if the file is missing or locked. Does not read files that are
- * only in a cloud: their `print` is undefined.
- */
+/** Reads the print of a file. Throws, as `open` does, if the file is missing or locked. */
 export async function readPrint(path: string): Promise<FileWithPrint> {
-  const away = await inCloud(path)
-  if (away) return { size: away.size, mtimeMs: away.mtimeMs, ctimeMs: away.ctimeMs }
   await using file = await open(path)
   const { size, mtimeMs, ctimeMs } = await file.stat() // before reading, so that later changes have another time
   const read = readerOf(file)
@@ -44,19 +38,6 @@ export async function readPrint(path: string): Promise<FileWithPrint> {
     throw error
   }
 }
-
-/**
- * Returns the facts of a file if its data are only in a cloud, otherwise undefined. A Mac would download it as soon as
- * it is opened. On Linux, no cloud does this, and some disks never tell how much space a file takes.
- */
-async function inCloud(path: string): Promise<Stats | undefined> {
-  if (process.platform === 'linux') return undefined
-  const facts = await stat(path)
-  return facts.size > SMALL && facts.blocks === 0 ? facts : undefined
-}
-
-/** Windows stores smaller files in its list of files, so they take no space of their own. */
-const SMALL = 4096
 
 const PIECE = 8 * 1024
 /** Pieces are tried at up to so many places, which are spread over the data of a RAW file. */
