@@ -87,8 +87,7 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
  * Whether the data of a file are only in a cloud. A Mac would download it as soon as it is opened. On Linux, no cloud
  * does this, and some disks never tell how much space a file takes.
  */
-const isInCloud = ({ size, blocks }: Stats): boolean =>
-  process.platform !== 'linux' && size > SMALL && blocks === 0
+const isInCloud = ({ size, blocks }: Stats): boolean => process.platform !== 'linux' && size > SMALL && blocks === 0
 /** Windows stores smaller files in its list of files, so they take no space of their own. */
 const SMALL = 4096
 
