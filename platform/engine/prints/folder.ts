@@ -8,11 +8,14 @@
 import { exists } from '../../files.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, type Shot } from '../folders/photographs.ts'
+import { readable } from '../folders/readable.ts'
+import { readMetadata } from '../pictures/metadata.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
-import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match.ts'
+import type { FoundFile, FoundFiles, KnownPhotograph } from './known.ts'
+import { Contents } from './match.ts'
 import { asStamp, isAsRead, isSamePhotograph, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
-import { findSavedAnew } from './savedAnew.ts'
 
 /** A photograph of a folder, with the id of its image. */
 export interface FoundPhotograph extends Shot {
@@ -37,8 +40,7 @@ export async function findPhotographs({
 }: ProjectFolder & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
   const known = knownImagesOf(where)
   const found = await notesIn(where.folder, shots, known, trusting)
-  await findSavedAnew(where.folder, known, found)
-  const matches = matchPhotographs(known, found)
+  const matches = (await compareFiles(where.folder, known, found)).match()
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
   return matches.map(({ path, types, photograph, joined, half }) => {
     const own = Object.fromEntries(Object.entries(notes.get(path)!).filter(([type]) => types.includes(type)))
@@ -51,6 +53,30 @@ export async function findPhotographs({
       stamp: photograph ? changedStamp(photograph, own) : asStamp(own),
     }
   })
+}
+
+/** Compares the files of a folder with the known photographs. Reads the moments of those whose prints nobody knows. */
+export async function compareFiles<Known extends KnownPhotograph>(
+  folder: string,
+  known: Known[],
+  found: FoundFiles[],
+): Promise<Contents<Known>> {
+  const contents = new Contents(known, found)
+  const { savedAnew } = contents
+  const pathOf = ({ path, type }: FoundFile<Known>) => `${fullPath(folder, path)}.${type}`
+  const times = await readCaptureTimes(savedAnew.map(pathOf))
+  for (const file of savedAnew) file.origin = { moments: [times.get(pathOf(file)) ?? []].flat() }
+  // Only fractions of the second tell the photographs of a burst apart: these take longer to read.
+  const unclear = savedAnew.filter(file => {
+    const [one, ...others] = contents.takenWith(file)
+    return one && (others.length || one.path !== file.path)
+  })
+  const read = await readMetadata(unclear.map(file => readable(pathOf(file))))
+  for (const file of unclear) {
+    const { capturedAt, shot } = read.get(readable(pathOf(file)))!
+    file.origin = { ...shot, moments: [capturedAt ?? file.origin.moments].flat() }
+  }
+  return contents
 }
 
 /** Returns the known photographs of a shoot, as the last scan has noted them. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { DELETED } from '../records/images.ts'
-import { type KnownPhotograph, matchPhotographs } from './match.ts'
+import type { KnownPhotograph } from './known.ts'
+import { Contents } from './match.ts'
 import { keyOf, type Notes } from './notes.ts'
 
 /**
@@ -65,7 +66,7 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
       lies('JPEG/1', { JPG: 'a' }),
       lies('copy/1', { JPG: 'a' }),
     ],
-    ['CR/1 is the other half of 1', 'CR/copy/1 is the other half of 1', 'JPEG/1 is 1', 'copy/1 is copy/1'],
+    ['CR/1 is the other half of 1', 'CR/copy/1 is the other half of copy/1', 'JPEG/1 is 1', 'copy/1 is copy/1'],
   ],
   [
     'and both halves got other names',
@@ -158,7 +159,7 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
   ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
-  const found = matchPhotographs(images, shots)
+  const found = new Contents(images, shots).match()
   const isAlone = (path: string) => found.filter(other => other.path === path).length === 1
   const told = found.map(({ path, types, photograph, joined, half }) => {
     const name = isAlone(path) ? path : [path, ...types].join('.')

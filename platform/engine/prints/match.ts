@@ -1,236 +1,192 @@
-import { basename } from 'node:path'
-import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
-import { isPhotograph, shownType } from '../folders/photographs.ts'
-import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
+// Finds out which known photograph each file in a folder is.
+//
+// A file may be one of the photographs that have, or had, its print. Programs that retouch, turn or convert a photograph save
+// its picture anew, so nobody knows its print. Then it may be one that had its name, or was taken at the same moment. Each pair
+// of a file and a photograph gets a weight (`reasons.ts`), and the best pairs come first.
+import { isPhotograph } from '../folders/photographs.ts'
+import { DELETED } from '../records/images.ts'
+import {
+  add,
+  type FoundFile,
+  type FoundFiles,
+  isSameCamera,
+  isSameMoment,
+  type KnownPhotograph,
+  KnownPrints,
+  kindOf,
+  type Match,
+  secondsOf,
+} from './known.ts'
+import { keyOf } from './notes.ts'
+import { weightOf } from './reasons.ts'
 
-export interface KnownPhotograph {
-  id: string
-  path: string
-  /** 0 while its files are in the folder. */
-  gone: number
-  /** The notes of its files from the last scan. */
-  notes: Notes
-  /** The prints of all files that it ever had, also of a RAW file that lies elsewhere by now. */
-  prints: string[]
-  /** When the camera took it, in milliseconds, and the corrected time if there is one: files may tell either. */
-  moments: number[]
-  /** Whether it has stars, or anything else that was decided. */
-  isDecided?: boolean | number
-  isRejected?: boolean | number
-  model?: string | null
-  serial?: string | null
-}
-/** The files in a folder that have the same name. */
-export interface FoundFiles {
-  path: string
-  /** Their extensions, also those of side files. */
-  types: string[]
-  notes: Notes
-}
-/** A photograph in a folder, with the known one that it is. */
-export interface Match<Photograph extends KnownPhotograph = KnownPhotograph> {
-  path: string
-  types: string[]
-  /** Undefined for a new one. */
-  photograph?: Photograph
-  /** Known photographs that are one with it now: their files have joined it, or they were copies that were deleted. */
-  joined?: Photograph[]
-  /** The photograph that has the other file of its pair. They have different names or folders now, and share their stars. */
-  half?: Photograph
-}
+/** The files in a folder, compared with the known photographs. */
+export class Contents<Known extends KnownPhotograph> {
+  /** Files that may be known photographs, though nobody knows their prints. Their origins have to be read. */
+  readonly savedAnew: FoundFile<Known>[]
+  readonly #shots: (FoundFiles & { files: FoundFile<Known>[] })[]
+  readonly #files: FoundFile<Known>[]
+  readonly #bySecond = new Map<number, Known[]>()
+  readonly #newBySecond = new Map<number, FoundFile[]>()
+  /** Whether any file of a photograph lies nowhere. */
+  readonly #isAnyMissing: boolean
+  /** Where files lie, keyed by their prints. */
+  readonly #pathsOf = new Map<string, string[]>()
+  /** Where photographs lie now. The first place is their own, others hold their other halves. */
+  readonly #places = new Map<Known, Match<Known>[]>()
 
-interface Place<Photograph> {
-  path: string
-  types: string[]
-  notes: Notes
-  /** The photographs that have, or had, one of its files. */
-  candidates: Photograph[]
-  photograph?: Photograph
-}
-
-/**
- * The reasons for which a known photograph is the one that lies at a place. Copies share their prints, so there can be several.
- * The first reason that tells two photographs apart decides: a new rule is a new row here.
- */
-const REASONS: ((place: Place<KnownPhotograph>, photograph: KnownPhotograph) => number | boolean)[] = [
-  (place, photograph) => place.path === photograph.path && sharedFiles(place, photograph).length > 0, // it was left alone
-  (place, photograph) => sharedFiles(place, photograph).length,
-  (place, photograph) => place.path === photograph.path,
-  (place, photograph) => shownKey(place) === shownKey(photograph), // its other half gets a record of its own
-  (place, photograph) => sharedFiles(place, photograph).some(([now, before]) => wasThere(now, before)),
-  (place, photograph) => basename(place.path) === basename(photograph.path),
-  (place, photograph) => sharedFiles(place, photograph).some(([one, other]) => sizeAndTime(one) === sizeAndTime(other)),
-]
-
-/** Returns which known photograph lies at each place of a folder. The same print is the same photograph, whatever its name. */
-export function matchPhotographs<Photograph extends KnownPhotograph>(
-  known: Photograph[],
-  found: FoundFiles[],
-): Match<Photograph>[] {
-  const prints = new KnownPrints(known)
-  const pathsOf = new Map<string, Set<string>>()
-  for (const { path, notes } of found)
-    for (const note of Object.values(notes)) {
-      const paths = pathsOf.get(keyOf(note))
-      if (paths) paths.add(path)
-      else pathsOf.set(keyOf(note), new Set([path]))
-    }
-  const places = found.flatMap(files => placesIn(files, prints, pathsOf))
-  const pairs = places
-    .flatMap(place =>
-      place.candidates.map(photograph => ({
-        place,
-        photograph,
-        weight: weightOf(REASONS.map(reason => reason(place, photograph))),
-      })),
-    )
-    .sort((one, other) => other.weight - one.weight)
-  const taken = new Map<Photograph, Place<Photograph>>()
-  const give = ({ place, photograph }: (typeof pairs)[number]) => {
-    if (place.photograph || taken.has(photograph)) return
-    place.photograph = photograph
-    taken.set(photograph, place)
-  }
-  for (const pair of pairs) if (!pair.photograph.gone) give(pair)
-
-  const halves = new Map<Place<Photograph>, Photograph>()
-  const findHalves = () => {
-    for (const { place, photograph } of pairs)
-      if (!place.photograph && !halves.has(place) && isHalfOf(place, taken.get(photograph)))
-        halves.set(place, photograph)
-  }
-  findHalves()
-  // If the other file of a pair is there, a file belongs to that photograph and does not bring back a deleted copy.
-  for (const pair of pairs) if (!halves.has(pair.place)) give(pair)
-  findHalves()
-
-  const placeOf = new Map(places.flatMap(place => Object.values(place.notes).map(note => [note.print, place])))
-  const joined = new Map<Place<Photograph>, Photograph[]>()
-  for (const photograph of known) {
-    if (photograph.gone || taken.has(photograph)) continue
-    const place = Object.values(photograph.notes)
-      .map(({ print }) => print && placeOf.get(print))
-      .find(Boolean)
-    if (place) joined.set(place, [...(joined.get(place) ?? []), photograph])
-  }
-  return places.map(place => ({
-    path: place.path,
-    types: place.types,
-    photograph: place.photograph,
-    joined: joined.get(place),
-    half: halves.get(place),
-  }))
-}
-
-/** Returns a number in which each reason weighs more than all that follow. */
-export const weightOf = (reasons: (number | boolean)[]): number =>
-  reasons.reduce<number>((weight, reason) => 4 * weight + Math.min(3, Number(reason)), 0)
-
-const sharedFiles = ({ notes }: Place<KnownPhotograph>, photograph: KnownPhotograph): [Note, Note][] =>
-  Object.values(notes).flatMap(note => {
-    const own = Object.values(photograph.notes).find(other => keyOf(other) === keyOf(note))
-    return own ? [[note, own]] : []
-  })
-/** Whether a file can be the one that was noted, under another name: copies that were made since are younger. */
-const wasThere = ({ birthtimeMs }: Note, before: Note): boolean =>
-  birthtimeMs !== undefined && birthtimeMs <= before.ctimeMs
-const shownKey = ({ notes }: { notes: Notes }): string | undefined => {
-  const note = notes[shownType(Object.keys(notes))]
-  return note && keyOf(note)
-}
-
-/** Whether a place has the RAW file of a photograph, and another one its JPEG. A copy has the same kind of file. */
-function isHalfOf({ types }: Place<KnownPhotograph>, other: Place<KnownPhotograph> | undefined): boolean {
-  const kinds = new Set(other?.types.map(kindOf))
-  return !!other && !types.filter(isPhotograph).some(type => kinds.has(kindOf(type)))
-}
-
-/** Returns what a type is replaced by: a RAW file by a converted one, a JPEG by a retouched one. */
-export const kindOf = (type: string): 'RAW' | 'JPEG' | 'other' =>
-  RAW_EXTENSIONS.includes(type.toUpperCase()) ? 'RAW' : JPEG_EXTENSIONS.includes(type.toUpperCase()) ? 'JPEG' : 'other'
-
-// ------------------------------------------------------------------------------------------ two photographs of one name
-
-/** The JPEG of one photograph and the RAW file of another can have one name: then there are two places. */
-function placesIn<Photograph extends KnownPhotograph>(
-  { path, types, notes }: FoundFiles,
-  prints: KnownPrints<Photograph>,
-  pathsOf: Map<string, Set<string>>,
-): Place<Photograph>[] {
-  const places: Place<Photograph>[] = []
-  /** Whether another file of the photograph lies elsewhere. */
-  const isParted = ({ notes: own, prints }: Photograph) =>
-    [...prints, ...Object.values(own).map(keyOf)].some(key => {
-      const paths = pathsOf.get(key)
-      return !!paths && !paths.has(path)
+  constructor(known: Known[], found: FoundFiles[]) {
+    const prints = new KnownPrints(known)
+    const staying = known.filter(({ gone }) => gone !== DELETED)
+    const byPath = Map.groupBy(staying, ({ path }) => path)
+    this.#shots = found.map(shot => {
+      const files: FoundFile<Known>[] = []
+      for (const [type, note] of Object.entries(shot.notes)) {
+        const owners = prints.ownersOf(note, shot.path)
+        const origin = owners[0] ?? { moments: [] }
+        const former = byPath.get(shot.path) ?? []
+        files.push({ path: shot.path, type, note, beside: files, owners, former, origin, candidates: [] })
+        add(this.#pathsOf, keyOf(note), shot.path)
+      }
+      return { ...shot, files }
     })
-  const areOne = (one: Photograph, other: Photograph) => {
-    const isSame = isSameMoment(one.moments, other.moments)
-    return isSame === 'exactly' || (isSame !== false && !isParted(one) && !isParted(other))
+    this.#files = this.#shots.flatMap(({ files }) => files)
+    for (const photograph of staying)
+      for (const second of secondsOf(photograph)) add(this.#bySecond, second, photograph)
+    this.#isAnyMissing = staying.some(
+      ({ notes }) => !Object.values(notes).every(note => this.#pathsOf.has(keyOf(note))),
+    )
+    this.savedAnew = this.#files.filter(
+      ({ owners, former, note }) => !owners.length && note.print !== undefined && (this.#isAnyMissing || former.length),
+    )
   }
-  for (const type of types.filter(type => isPhotograph(type) && notes[type])) {
-    const note = notes[type]!
-    const owners = prints.ownersOf(note, path)
-    const place =
-      places.find(({ candidates }) => candidates.some(one => owners.includes(one))) ??
-      places.find(({ candidates }) => !candidates.length && !owners.length) ??
-      places.find(({ candidates }) => candidates.some(one => owners.some(other => areOne(one, other))))
-    if (place) {
-      place.types.push(type)
-      place.notes[type] = note
-      place.candidates = [...new Set([...place.candidates, ...owners])]
-    } else places.push({ path, types: [type], notes: { [type]: note }, candidates: owners })
-  }
-  const owner = places.find(place => place.types.some(type => kindOf(type) === 'RAW')) ?? places[0]
-  owner?.types.push(...types.filter(type => !isPhotograph(type)))
-  for (const place of places) place.types.sort()
-  return places
-}
 
-/**
- * Whether two photographs were taken at the same moment; undefined where one of them does not say. Many programs and some
- * cameras leave out the fractions of a second: then it is "perhaps" the same.
- */
-export function isSameMoment(some: number[], others: number[]): 'exactly' | 'perhaps' | false | undefined {
-  if (!some.length || !others.length) return undefined
-  const pairs = some.flatMap(one => others.map(other => [one, other] as const))
-  if (pairs.some(([one, other]) => one === other && one % 1000)) return 'exactly'
-  const isPerhaps = ([one, other]: (typeof pairs)[number]) =>
-    Math.floor(one / 1000) === Math.floor(other / 1000) && !(one % 1000 && other % 1000)
-  return pairs.some(isPerhaps) && 'perhaps'
-}
-
-/** Whether a camera can be the one of a photograph. Not all programs leave its name and number in a file. */
-export const isSameCamera = (
-  photograph: Pick<KnownPhotograph, 'model' | 'serial'>,
-  { model, serial }: Pick<KnownPhotograph, 'model' | 'serial'>,
-): boolean => isSameText(photograph.model, model) && isSameText(photograph.serial, serial)
-const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
-
-/** Finds the known photographs that have a file, or had it. */
-export class KnownPrints<Photograph extends KnownPhotograph> {
-  #byKey = new Map<string, Photograph[]>()
-  #bySizeAndTime = new Map<string, Photograph[]>()
-  #unread = new Map<string, Photograph[]>()
-
-  constructor(known: Photograph[]) {
-    for (const photograph of known) {
-      const notes = Object.values(photograph.notes)
-      for (const key of new Set([...notes.map(keyOf), ...photograph.prints])) add(this.#byKey, key, photograph)
-      for (const key of new Set(notes.map(sizeAndTime))) add(this.#bySizeAndTime, key, photograph)
-      if (!notes.length && !photograph.gone) add(this.#unread, photograph.path, photograph)
+  /** Returns the photographs that lie in the folder, each with the known one that it is. */
+  match(): Match<Known>[] {
+    const pairs: { file: FoundFile<Known>; photograph: Known; weight: number }[] = []
+    for (const file of this.savedAnew) for (const second of secondsOf(file.origin)) add(this.#newBySecond, second, file)
+    for (const file of this.#files) file.candidates = this.#candidatesOf(file)
+    for (const file of this.#files) {
+      // Most files are where they were, and nobody else can have them.
+      const [only, ...others] = new Set(file.beside.flatMap(({ candidates }) => candidates))
+      const isUnchanged = only?.path === file.path && !others.length && !only.gone && file.owners.length
+      if (isUnchanged) this.#give(file, only)
+      else
+        for (const photograph of file.candidates) pairs.push({ file, photograph, weight: weightOf(file, photograph) })
     }
+    for (const { file, photograph } of pairs.sort((one, other) => other.weight - one.weight))
+      this.#give(file, photograph)
+
+    // What lies nowhere has become one with the photograph that has its file.
+    for (const { note, owners, match } of this.#files)
+      for (const owner of match?.photograph ? owners : []) {
+        const isHere = Object.values(owner.notes).some(({ print }) => print && print === note.print)
+        if (!isHere || owner.gone || this.#places.has(owner)) continue
+        match!.joined = [...(match!.joined ?? []), owner]
+        this.#places.set(owner, [match!])
+      }
+    return this.#shots.flatMap(({ path, types, files }) => {
+      const left = files.filter(({ match }) => !match).map(({ type }) => type)
+      const matches = [...new Set(files.flatMap(({ match }) => match ?? []))]
+      if (left.length) matches.push({ path, types: left })
+      const main = matches.find(match => match.types.some(type => kindOf(type) === 'RAW')) ?? matches[0]
+      main?.types.push(...types.filter(type => !isPhotograph(type)))
+      for (const match of matches) match.types.sort()
+      return matches
+    })
   }
 
-  ownersOf(note: Note, path: string): Photograph[] {
-    const same = this.#byKey.get(keyOf(note)) ?? this.#byKey.get(sizeAndTime(note))
-    const maybeSame = note.print === undefined ? this.#bySizeAndTime.get(sizeAndTime(note)) : undefined
-    return same ?? maybeSame ?? this.#unread.get(path) ?? []
+  /** Whether any file of this name may be a known photograph, even if nobody can tell which one of a burst. */
+  mayBeKnown(path: string): boolean {
+    const isTakenWith = ({ origin }: FoundFile<Known>, photograph: Known) =>
+      isSameMoment(photograph.moments, origin.moments) && isSameCamera(photograph, origin)
+    return this.#files.some(
+      file =>
+        file.path === path &&
+        (file.owners.length ||
+          this.#formerOf(file).length ||
+          this.takenWith(file).some(photograph => isTakenWith(file, photograph))),
+    )
   }
-}
 
-function add<Item>(map: Map<string, Item[]>, key: string, item: Item): void {
-  const others = map.get(key)
-  if (others) others.push(item)
-  else map.set(key, [item])
+  /** Gives a file to a photograph, with the others that belong to it, unless one of the two has found a better one. */
+  #give(file: FoundFile<Known>, photograph: Known): void {
+    if (file.match) return
+    const own = this.#places.get(photograph) ?? []
+    let match = own.find(({ path }) => path === file.path)
+    if (!match) {
+      const kinds = new Set(own.flatMap(({ types }) => types.map(kindOf)))
+      const isCopy = file.beside.some(
+        ({ type, candidates }) => kinds.has(kindOf(type)) && candidates.includes(photograph),
+      )
+      if (isCopy) return
+      match = { path: file.path, types: [], ...(own.length ? { half: photograph } : { photograph }) }
+      this.#places.set(photograph, [...own, match])
+    }
+    for (const other of file.beside)
+      if (!other.match && (other === file || this.#areOne(file, photograph, other))) {
+        other.match = match
+        match.types.push(other.type)
+      }
+  }
+
+  /** Returns the photographs that a file may be. */
+  #candidatesOf(file: FoundFile<Known>): Known[] {
+    const { owners, path, origin, type } = file
+    if (!owners.length) return [...new Set([...this.#formerOf(file), ...this.#takenAtMoment(file)])]
+    // What was made of a photograph may have been seen before that was missing.
+    const [newcomer, ...others] = owners
+    if (!this.#isAnyMissing || others.length || newcomer!.isDecided || newcomer!.path !== path) return owners
+    const originals = this.#takenAtMoment(file).filter(photograph => {
+      const isMissing = !Object.values(photograph.notes).some(note => this.#pathsOf.has(keyOf(note)))
+      const isConverted = !photograph.notes[type] // it has another extension
+      const isExact = isSameMoment(photograph.moments, origin.moments) === 'exactly'
+      // Whoever rejects an original may want to keep what was made of it.
+      return isMissing && (isConverted || (isExact && !photograph.isRejected))
+    })
+    return [...owners, ...originals]
+  }
+
+  /** Returns the photographs that had the name of a file, unless they were taken at another time. */
+  #formerOf({ former, origin }: FoundFile<Known>): Known[] {
+    return former.filter(({ moments, gone }) => isSameMoment(moments, origin.moments) ?? !gone)
+  }
+
+  /** Returns the photographs that were taken in the same second. */
+  takenWith({ origin }: FoundFile<Known>): Known[] {
+    return secondsOf(origin).flatMap(second => this.#bySecond.get(second) ?? [])
+  }
+
+  /**
+   * Returns the photographs of a file's moment that had a file of its kind, under any name. If the moment is only known to the
+   * second, there must be no other photograph of that second, and no other new file.
+   */
+  #takenAtMoment(file: FoundFile<Known>): Known[] {
+    const { note, origin, owners, type } = file
+    const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
+    const takenAt = (moment: 'exactly' | 'perhaps') =>
+      inSecond.filter(
+        photograph =>
+          isSameMoment(photograph.moments, origin.moments) === moment &&
+          isSameCamera(photograph, origin) &&
+          Object.keys(photograph.notes).some(own => kindOf(own) === kindOf(type)),
+      )
+    const exact = origin.moments.some(moment => moment % 1000) ? takenAt('exactly') : []
+    if (exact.length) return exact
+    const isCopy = ({ prints }: Known) => prints.some(print => inSecond[0]!.prints.includes(print))
+    const isRival = (other: FoundFile) => kindOf(other.type) === kindOf(type) && keyOf(other.note) !== keyOf(note)
+    const newInSecond = secondsOf(origin).flatMap(second => this.#newBySecond.get(second) ?? [])
+    return inSecond.every(isCopy) && !newInSecond.some(isRival) ? takenAt('perhaps') : []
+  }
+
+  /** Whether another file of the same name belongs to the photograph, too. */
+  #areOne({ owners, path }: FoundFile<Known>, photograph: Known, other: FoundFile<Known>): boolean {
+    if (other.owners.some(owner => owner === photograph || owners.includes(owner))) return true
+    const moment = isSameMoment(photograph.moments, other.origin.moments)
+    if (!other.owners.length || moment === 'exactly' || moment === false) return moment !== false
+    // They may be two of a burst, if one has its other half elsewhere.
+    return ![photograph, ...other.owners].some(({ notes, prints }) =>
+      [...prints, ...Object.values(notes).map(keyOf)].some(key => this.#pathsOf.get(key)?.includes(path) === false),
+    )
+  }
 }

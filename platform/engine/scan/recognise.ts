@@ -3,10 +3,9 @@
 
 import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
-import { type KnownImage, knownImagesOf, notesIn, type ProjectFolder } from '../prints/folder.ts'
-import { type FoundFiles, KnownPrints } from '../prints/match.ts'
+import { compareFiles, type KnownImage, knownImagesOf, notesIn, type ProjectFolder } from '../prints/folder.ts'
+import { type FoundFiles, KnownPrints } from '../prints/known.ts'
 import { keyOf } from '../prints/notes.ts'
-import { findSavedAnew } from '../prints/savedAnew.ts'
 import { snapshot } from '../records/database.ts'
 import { DELETED, fullPath } from '../records/images.ts'
 import { looksLike } from './looks.ts'
@@ -28,8 +27,11 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
   if (!sample.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
   const expected = staying.filter(({ gone }) => !gone).length || staying.length
   const isOwn = (share: number) => share * count * LEFT_BEHIND > Math.min(expected, count)
-  const share = ownOf(known, sample).length / sample.length
-  return isOwn(share) || isOwn(await shareSavedAnew(where, known, sample)) ? 'its own' : 'others'
+  const prints = new KnownPrints(known)
+  const isKnown = ({ path, notes }: FoundFiles) => Object.values(notes).some(note => prints.ownersOf(note, path).length)
+  return isOwn(sample.filter(isKnown).length / sample.length) || isOwn(await shareSavedAnew(where, known, sample))
+    ? 'its own'
+    : 'others'
 }
 
 /**
@@ -60,16 +62,10 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
   return find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
 }
 
-/** Returns those files of a sample that belong to known photographs. */
-function ownOf(known: KnownImage[], sample: FoundFiles[]): FoundFiles[] {
-  const prints = new KnownPrints(known)
-  return sample.filter(({ path, notes }) => Object.values(notes).some(note => prints.ownersOf(note, path).length))
-}
-
 /** Returns which share of a sample belongs to a shoot if all its photographs may have been retouched or converted. */
 async function shareSavedAnew({ database, project, folder }: ProjectFolder, known: KnownImage[], sample: FoundFiles[]) {
   const few = evenly(sample, SAMPLE_TO_READ)
-  await findSavedAnew(folder, known, few)
+  const contents = await compareFiles(folder, known, few)
   // Scans tell no time, and those of the next shoot may have the same names: only their looks tell them apart.
   const scans = snapshot<{ path: string; hash: string | null }>(
     database,
@@ -79,7 +75,7 @@ async function shareSavedAnew({ database, project, folder }: ProjectFolder, know
   )
   const hashes = new Map(Array.from(scans, ({ path, hash }) => [path, hash]))
   const areOwn = await Promise.all(
-    ownOf(known, few).map(files => looksLike(shownFile(folder, files), hashes.get(files.path))),
+    few.map(files => contents.mayBeKnown(files.path) && looksLike(shownFile(folder, files), hashes.get(files.path))),
   )
   return areOwn.filter(Boolean).length / few.length
 }

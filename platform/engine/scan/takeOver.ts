@@ -1,6 +1,6 @@
 // Copies decisions between images that turn out to be the same photograph.
 import { isPhotograph } from '../folders/photographs.ts'
-import { kindOf } from '../prints/match.ts'
+import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import { DECISIONS, isDecided, latestDecisions } from '../records/decisionsInFiles.ts'

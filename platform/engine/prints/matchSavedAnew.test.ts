@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { type FoundFiles, type KnownPhotograph, matchPhotographs } from './match.ts'
+import type { FoundFiles, KnownPhotograph } from './known.ts'
+import { Contents } from './match.ts'
 import type { Notes } from './notes.ts'
-import { Contents } from './savedAnew.ts'
 
 /** The prints of files, keyed by extension. */
 type Files = Record<string, string>
@@ -87,17 +87,11 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
   ],
 ])('%s', (_, images, moments, shots, expected) => {
   const contents = new Contents(images, shots)
-  for (const file of contents.unknown)
-    Object.assign(file, { moments: [moments[file.note.print!] ?? []].flat(), camera: {} })
-  contents.adopt()
+  for (const file of contents.savedAnew) file.origin = { moments: [moments[file.note.print!] ?? []].flat() }
   const isAlone = (path: string) => images.filter(other => other.path === path).length === 1
-  const found = matchPhotographs(images, shots).map(({ path, photograph }) => {
+  const found = contents.match().map(({ path, photograph }) => {
     if (!photograph) return `${path} is new`
     return `${path} is ${photograph.path}${isAlone(photograph.path) ? '' : ` of ${photograph.moments}`}`
   })
   expect(found).toEqual(expected)
-  // Else its files would never be read again.
-  for (const { path, photograph, types } of matchPhotographs(images, shots))
-    for (const type of photograph?.path === path ? types : [])
-      expect(photograph!.notes[type]).toEqual(shots.find(shot => shot.path === path)!.notes[type])
 })

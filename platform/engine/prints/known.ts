@@ -1,0 +1,111 @@
+// What is known about photographs, and what tells them apart.
+import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
+import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
+
+/** When and by which camera a photograph was taken. */
+export interface Origin {
+  /** In milliseconds: when the camera took it, and the corrected time if there is one. Files may tell either. */
+  moments: number[]
+  model?: string | null
+  serial?: string | null
+}
+export interface KnownPhotograph extends Origin {
+  id: string
+  path: string
+  /** 0 while its files are in the folder. */
+  gone: number
+  /** The notes of its files from the last scan. */
+  notes: Notes
+  /** The prints of all files that it ever had, also of a RAW file that lies elsewhere by now. */
+  prints: string[]
+  /** Whether it has stars, or anything else that was decided. */
+  isDecided?: boolean | number
+  isRejected?: boolean | number
+}
+/** The files in a folder that have the same name. */
+export interface FoundFiles {
+  path: string
+  /** Their extensions, also those of side files. */
+  types: string[]
+  notes: Notes
+}
+/** A photograph in a folder, with the known one that it is. */
+export interface Match<Photograph extends KnownPhotograph = KnownPhotograph> {
+  path: string
+  types: string[]
+  /** Undefined for a new one. */
+  photograph?: Photograph
+  /** Known photographs that are one with it now: their files have joined it, or they were copies that were deleted. */
+  joined?: Photograph[]
+  /** The photograph that has the other file of its pair. They have different names or folders now, and share their stars. */
+  half?: Photograph
+}
+
+/** A photograph's file in a folder. */
+export interface FoundFile<Photograph extends KnownPhotograph = KnownPhotograph> {
+  path: string
+  type: string
+  note: Note
+  /** All files of this name. */
+  beside: FoundFile<Photograph>[]
+  /** The photographs that have, or had, its print. */
+  owners: Photograph[]
+  /** The photographs that had its name. */
+  former: Photograph[]
+  /** Only needed where nobody knows its print. */
+  origin: Origin
+  /** The photographs that it may be. */
+  candidates: Photograph[]
+  match?: Match<Photograph>
+}
+
+/** Returns what a type is replaced by: a RAW file by a converted one, a JPEG by a retouched one. */
+export const kindOf = (type: string): 'RAW' | 'JPEG' | 'other' =>
+  RAW_EXTENSIONS.includes(type.toUpperCase()) ? 'RAW' : JPEG_EXTENSIONS.includes(type.toUpperCase()) ? 'JPEG' : 'other'
+
+/**
+ * Whether two photographs were taken at the same moment; undefined where one of them does not say. Many programs and some
+ * cameras leave out the fractions of a second: then it is "perhaps" the same.
+ */
+export function isSameMoment(some: number[], others: number[]): 'exactly' | 'perhaps' | false | undefined {
+  if (!some.length || !others.length) return undefined
+  const pairs = some.flatMap(one => others.map(other => [one, other] as const))
+  if (pairs.some(([one, other]) => one === other && one % 1000)) return 'exactly'
+  const isPerhaps = ([one, other]: (typeof pairs)[number]) =>
+    Math.floor(one / 1000) === Math.floor(other / 1000) && !(one % 1000 && other % 1000)
+  return pairs.some(isPerhaps) && 'perhaps'
+}
+export const secondsOf = ({ moments }: Origin): number[] => [
+  ...new Set(moments.map(moment => Math.floor(moment / 1000))),
+]
+
+/** Whether a camera can be the one of a photograph. Not all programs leave its name and number in a file. */
+export const isSameCamera = (
+  photograph: Pick<KnownPhotograph, 'model' | 'serial'>,
+  { model, serial }: Pick<KnownPhotograph, 'model' | 'serial'>,
+): boolean => isSameText(photograph.model, model) && isSameText(photograph.serial, serial)
+const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
+
+/** Finds the known photographs that have a file, or had it. */
+export class KnownPrints<Photograph extends KnownPhotograph> {
+  #owners = new Map<string, Photograph[]>()
+
+  constructor(known: Photograph[]) {
+    for (const photograph of known) {
+      const notes = Object.values(photograph.notes)
+      const keys = new Set([...notes.flatMap(note => [keyOf(note), sizeAndTime(note)]), ...photograph.prints])
+      if (!notes.length && !photograph.gone) keys.add(photograph.path) // nobody has read it yet
+      for (const key of keys) add(this.#owners, key, photograph)
+    }
+  }
+
+  ownersOf(note: Note, path: string): Photograph[] {
+    return this.#owners.get(keyOf(note)) ?? this.#owners.get(path) ?? []
+  }
+}
+
+export function add<Key, Item>(map: Map<Key, Item[]>, key: Key, item: Item): void {
+  const others = map.get(key)
+  if (others) others.push(item)
+  else map.set(key, [item])
+}
