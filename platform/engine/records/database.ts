@@ -58,6 +58,7 @@ create table side_files_left (
   project text not null references projects on delete cascade,
   path text not null,
   stamp text not null,                  -- the side file's size and time
+  side text not null,                   -- the decisions in it: FileDecisions as JSON
   image text not null,                  -- the image that it belongs to
   primary key (project, path, stamp)
 ) strict, without rowid;

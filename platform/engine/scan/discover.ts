@@ -139,7 +139,7 @@ async function keepShots(
  * then, it must not count for the photograph that has the old name now.
  */
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
-  select project, path, told ->> '$.beside', id from images
+  select project, path, told ->> '$.beside', told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
 const takenAt = ({ taken, captured_at }: ListedImage) => (taken ? Date.parse(taken) : captured_at)
