@@ -127,8 +127,8 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
-function keep(database: Database, image: ImageRow, told: ShotMetadata): boolean {
-  if (image.told && hasSideFileOfAnother(database, image, told.reading)) delete told.reading.side
+function keep(database: Database, image: ImageRow, found: ShotMetadata): boolean {
+  const told = image.told && hasSideFileOfAnother(database, image, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
@@ -170,15 +170,30 @@ function momentOf({ captured_at: before }: ImageRow, now?: number): number | nul
 }
 
 /** Whether the side file belongs to another photograph, which had this name before and left its side file behind. */
-const hasSideFileOfAnother = (database: Database, { id, project, path }: ImageRow, { beside }: Reading): boolean =>
-  !!beside &&
-  !!database.get(
-    'select 1 from side_files_left where project = ? and path = ? and stamp = ? and image <> ?',
-    project,
-    path,
-    beside,
-    id,
+function hasSideFileOfAnother(
+  database: Database,
+  { id, project, path }: ImageRow,
+  { reading: { side, beside } }: ShotMetadata,
+): boolean {
+  const left =
+    beside &&
+    database.get<{ side: string }>(
+      'select side from side_files_left where project = ? and path = ? and stamp = ? and image <> ?',
+      project,
+      path,
+      beside,
+      id,
+    )
+  // Two side files can have the same size and time, so their contents are compared, too.
+  return (
+    !!left &&
+    (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
   )
+}
+const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
+  ...told,
+  reading: { ...told.reading, side: undefined },
+})
 
 /**
  * Combines the decisions in the program with those in the files. When files are read for the first time, decisions in
