@@ -20,6 +20,18 @@ test('a photograph that has just got the name of one to be deleted stays', async
   await rm(folder, { recursive: true })
 })
 
+test('a photograph stays that was copied back to a memory card before its deletion was continued', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
+  const path = join(folder, 'A.JPG')
+  await writeFile(path, await photograph())
+  const now = (await noteAt(path))!
+  const note = { ...now, birthtimeMs: now.birthtimeMs! - 1000 } // cards don't tell the last change
+  const doomed = { id: 'A', type: 'JPG', path, forGood: true, note }
+  expect(await deleteFiles(folder, [doomed], true)).toEqual([[path, expect.objectContaining({ problem: 'changed' })]])
+  expect(await readdir(folder)).toEqual(['A.JPG'])
+  await rm(folder, { recursive: true })
+})
+
 test.runIf(process.platform === 'linux')(
   'a photograph that gets the name of a reject as that is deleted comes back',
   async () => {

@@ -79,10 +79,11 @@ export async function deleteFiles(
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
 }
 
+/** Memory cards don't tell the last change, so there only a later time of creation shows that a file was copied back. */
 const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
   isAnyOf(doomed, async ({ path, note }) => {
     const now = await stat(path).catch(() => undefined)
-    return !!now && hasChanged(note, now)
+    return !!now && (hasChanged(note, now) || Math.round(now.birthtimeMs) > (note.birthtimeMs ?? Infinity))
   })
 
 /** Returns the files that are still there: all of them if the whole folder is away. */
