@@ -20,6 +20,18 @@ test('a photograph that has just got the name of one to be deleted stays', async
   await rm(folder, { recursive: true })
 })
 
+test('a side file stays if its photograph has gone and another one has got the name', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
+  const path = join(folder, 'A.xmp')
+  await writeFile(path, 'of the reject')
+  const note = (await noteAt(path))!
+  const raw = { id: 'A', type: 'NEF', path: join(folder, 'A.NEF'), forGood: true, note }
+  await writeFile(path, 'of the photograph that is now A.JPG')
+  expect(await deleteFiles(folder, [raw, { ...raw, type: 'xmp', path }], false)).toEqual([])
+  expect(await readdir(folder)).toEqual(['A.xmp'])
+  await rm(folder, { recursive: true })
+})
+
 test('a photograph stays that was copied back to a memory card before its deletion was continued', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'deleting-'))
   const path = join(folder, 'A.JPG')

@@ -95,13 +95,18 @@ export async function findLeft(folder: string, files: string[]): Promise<string[
 
 async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   const failed = new Map<string, Failure>()
-  const staying = new Set<string>()
-  await atOnce(doomed, async ({ id, type, path, note }) => {
-    const now = isPhotograph(type) && (await noteAt(path, note))
-    if (now && !isSamePhotograph(note, now)) staying.add(id)
+  const changed = new Set<Doomed>()
+  const lying = new Set<string>()
+  await atOnce(doomed, async file => {
+    const now = await noteAt(file.path, file.note)
+    if (now && isPhotograph(file.type)) lying.add(file.id)
+    if (now && !isSamePhotograph(file.note, now)) changed.add(file)
   })
+  const staying = new Set(Array.from(changed).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
-  const same = doomed.filter(({ id }) => !staying.has(id))
+  // A side file goes with its photograph. If that has gone already, a changed one belongs to a photograph that got the name.
+  const isOwn = (file: Doomed) => lying.has(file.id) || !changed.has(file)
+  const same = doomed.filter(file => !staying.has(file.id) && isOwn(file))
   const remove = (files: Doomed[], work: (file: Doomed) => Promise<void>) =>
     atOnce(files, file => work(file).catch(error => failed.set(file.path, asFailure(error))))
   const { forGood = [], trashed = [] } = Object.groupBy(same, file => (file.forGood ? 'forGood' : 'trashed'))
