@@ -53,12 +53,14 @@ export async function findMoved(
   const copies = Map.groupBy(lying, ({ note }) => keyOf(note))
   const images = new Map(known.flatMap(image => image.prints.map(print => [print, image])))
   const prints = new Set([...images.keys(), ...rows.flatMap(({ files }) => files.map(({ print }) => print))])
+  const filesAt = Map.groupBy(lying, ({ path }) => path)
+  const isKnown = ({ note }: FoundFile) => prints.has(keyOf(note))
   /** Returns a file that another program has saved anew: the one of its image, or else what lies at one of the paths. */
   const findEdited = (paths: string[], { type, print = '' }: PlannedFile) => {
     const isOwnType = (file: FoundFile) => plain(file.type) === plain(type)
     const ofImage = images.get(print)?.prints.flatMap(print => copies.get(print) ?? [])
-    const isIn = (file: FoundFile) => paths.includes(file.path) && isOwnType(file) && !prints.has(keyOf(file.note))
-    return ofImage?.find(isOwnType) ?? lying.find(isIn)
+    const there = paths.flatMap(path => filesAt.get(path) ?? [])
+    return ofImage?.find(isOwnType) ?? there.find(file => isOwnType(file) && !isKnown(file))
   }
   const deleted = new Set(known.flatMap(({ gone, notes }) => (gone === DELETED ? Object.values(notes).map(keyOf) : [])))
 
@@ -71,9 +73,16 @@ export async function findMoved(
     for (const file of photographs!) {
       const its = copies.get(file.print ?? '') ?? []
       const asItCame = its.find(({ note }) => isSameFile(note, { size: file.size, mtimeMs: file.written }))
-      const beside = Array.from(found.values(), ({ path }) => path)
-      const own = asItCame ?? its[0] ?? findEdited([...beside, row.place], file)
+      const own = asItCame ?? its[0]
       if (own) found.set(file, own)
+    }
+    const paths = Array.from(found.values(), ({ path }) => path)
+    const isOwn = ({ note }: FoundFile) => photographs!.some(({ print }) => print === keyOf(note))
+    const isTaken = filesAt.get(row.place)?.some(file => isKnown(file) && !isOwn(file)) // another photograph has its name now
+    if (!isTaken) paths.push(row.place)
+    for (const file of photographs!) {
+      const edited = found.has(file) ? undefined : findEdited(paths, file)
+      if (edited) found.set(file, edited)
     }
     if (!found.size) continue
     const apart = Object.fromEntries(
