@@ -185,3 +185,28 @@ test('another photograph that has just taken the place of a JPEG is not deleted 
   await deleting
   expect(await readFile(`${path}.JPG`)).toEqual(other)
 })
+
+test('a name is not free while one of two photographs keeps it that share it as RAW file and JPEG', async () => {
+  const shot = { capturedAt: 1_750_000_000_000, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const path = (name: string) => `${engine.photographs}/${name}`
+  await writeFile(path('A.NEF'), rawFile(await photograph(), shot))
+  for (const [at, name] of ['B', 'C'].entries())
+    await writeFile(
+      file(name),
+      jpegFile(await photograph(), { ...shot, capturedAt: shot.capturedAt + (at + 1) * 60_000 }),
+    )
+  const { id: project } = await engine.openProject()
+  await engine.scanned(project)
+  const [, jpeg, other] = await engine.images(project)
+  await rename(file('B'), file('A'))
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.until(async () =>
+    (await engine.images(project)).some(({ id, attributes }) => id === jpeg!.id && attributes.path === path('A')),
+  )
+  const data = [
+    { type: 'asset' as const, id: jpeg!.id, attributes: { path: path('X') } },
+    { type: 'asset' as const, id: other!.id, attributes: { path: path('A') } },
+  ]
+  expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(409)
+  expect(await readdir(engine.photographs)).toEqual(['A.JPG', 'A.NEF', 'C.JPG'])
+})

@@ -19,6 +19,7 @@ type NewName = Input<'renameAssets'>['body']['data'][number]
 /** Renames images as a page has asked. Call it in the project's turn, because an earlier request may still be renaming them. */
 export async function renameImages(engine: FileToolsAndScans, project: Project, names: NewName[]): Promise<void> {
   const wanted = await findWanted(engine.database, project, names)
+  await expectFree(engine.database, project, wanted)
   const ids = wanted.map(({ id }) => id)
   if ((await findChanged(engine, project, ids)).size) throw refusal(CHANGED)
   const failure = await renameFiles(engine, { id: project.id, folder: project.attributes.path }, wanted)
@@ -42,6 +43,24 @@ async function findWanted(database: Database, project: Project, names: NewName[]
     }
   })
   return wanted
+}
+
+/**
+ * Refuses names of other images. A RAW file and a JPEG of the same name can be two photographs: if only one of them is renamed,
+ * the name is not free.
+ */
+async function expectFree(database: Database, project: Project, wanted: ImageToRename[]): Promise<void> {
+  const ids = new Set(wanted.map(({ id }) => id))
+  await inSlices(wanted, undefined, slice => {
+    const listed = database.all<{ id: string; path: string }>(
+      `select images.id, images.path from json_each(?) as wanted cross join images on images.path = wanted.value
+        where project = ? and gone = 0`,
+      JSON.stringify(slice.map(({ path }) => path)),
+      project.id,
+    )
+    const other = listed.find(({ id }) => !ids.has(id))
+    if (other) throw refusal({ problem: 'nameTaken', detail: other.path })
+  })
 }
 
 function refusal({ problem, detail }: Failure): Refusal {
