@@ -16,7 +16,7 @@ create table projects (
   growing integer not null default 0    -- 1: photographs may still be on their way into the folder
 ) strict;
 
--- ImageRow explains the columns.
+-- ImageRow explains the columns, except style: that is the preset chosen for the image, a StyleRef as JSON.
 create table images (
   id text primary key,
   project text not null references projects on delete cascade,
