@@ -55,11 +55,16 @@ export async function findPhotographs({
   })
 }
 
-/** Compares the files of a folder with the known photographs. Reads the moments of those whose prints nobody knows. */
+/**
+ * Compares the files of a folder with the known photographs. Reads the moments of those whose prints nobody knows.
+ * `isOwn` says that the folder is the one of these photographs. If not, a colleague may have taken others in the same
+ * seconds, even under the same names.
+ */
 export async function compareFiles<Known extends KnownPhotograph>(
   folder: string,
   known: Known[],
   found: FoundFiles[],
+  isOwn = true,
 ): Promise<Contents<Known>> {
   const contents = new Contents(known, found)
   const { savedAnew } = contents
@@ -69,7 +74,7 @@ export async function compareFiles<Known extends KnownPhotograph>(
   // Only fractions of the second tell the photographs of a burst apart: these take longer to read.
   const unclear = savedAnew.filter(file => {
     const [one, ...others] = contents.takenWith(file)
-    return one && (others.length || one.path !== file.path)
+    return one && (!isOwn || others.length || one.path !== file.path)
   })
   const read = await readMetadata(unclear.map(file => readable(pathOf(file))))
   for (const file of unclear) {

@@ -16,14 +16,17 @@ interface Made {
   hour?: number
   count?: number
   first?: number
+  /** Other photographs of the same seconds differ in their milliseconds. */
+  ms?: number
 }
 /** Writes photographs with the names that a camera uses on every card. */
-async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: Made): Promise<void> {
+async function shoot(folder: string, { day, hour = 13, count = 4, first = 1, ms = 0 }: Made): Promise<void> {
   await mkdir(at(folder), { recursive: true })
   for (let index = first; index < first + count; index++) {
-    const jpeg = exposures.get(`${day} ${index}`) ?? (await photograph())
-    exposures.set(`${day} ${index}`, jpeg)
-    const capturedAt = Date.UTC(2026, 4, day, hour, 0, day * index ** 2)
+    const exposure = `${day} ${index} ${ms}`
+    const jpeg = exposures.get(exposure) ?? (await photograph())
+    exposures.set(exposure, jpeg)
+    const capturedAt = Date.UTC(2026, 4, day, hour, 0, day * index ** 2, ms)
     const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
     const file = at(`${folder}/IMG_${index}.JPG`)
     await writeFile(file, jpegFile(jpeg, tags))
@@ -75,6 +78,14 @@ test('a card with the next shoot gets a new project, and each project returns wi
     [5, 0, 0, 0],
   ])
   expect((await project(second)).available).toBe(false)
+})
+
+test('the card of a colleague gets a new project, though the names and seconds are the same', async () => {
+  await shoot('wedding', { day: 21, ms: 120 })
+  const first = await rate('wedding', 3)
+  await rename(at('wedding'), at('of the first'))
+  await shoot('wedding', { day: 21, ms: 450 })
+  expect((await engine.openProject(at('wedding'))).id).not.toBe(first)
 })
 
 test('the next event of a photo booth gets a new project, though its photographs begin alike', async () => {

@@ -65,7 +65,7 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
 /** Returns which share of a sample belongs to a shoot if all its photographs may have been retouched or converted. */
 async function shareSavedAnew({ database, project, folder }: ProjectFolder, known: KnownImage[], sample: FoundFiles[]) {
   const few = evenly(sample, SAMPLE_TO_READ)
-  const contents = await compareFiles(folder, known, few)
+  const contents = await compareFiles(folder, known, few, false)
   // Scans tell no time, and those of the next shoot may have the same names: only their looks tell them apart.
   const scans = snapshot<{ path: string; hash: string | null }>(
     database,
