@@ -80,12 +80,16 @@ test('a card with the next shoot gets a new project, and each project returns wi
   expect((await project(second)).available).toBe(false)
 })
 
-test('the card of a colleague gets a new project, though the names and seconds are the same', async () => {
+test('photographs of a colleague get a new project, though their names and seconds are the same', async () => {
   await shoot('wedding', { day: 21, ms: 120 })
   const first = await rate('wedding', 3)
   await rename(at('wedding'), at('of the first'))
   await shoot('wedding', { day: 21, ms: 450 })
-  expect((await engine.openProject(at('wedding'))).id).not.toBe(first)
+  expect((await engine.openProject(at('wedding'))).id, 'on a card').not.toBe(first)
+
+  await shoot('colleague', { day: 21, ms: 780 })
+  await shoot('colleague', { day: 21, count: 1 }) // the fraction happens to be 0
+  expect((await engine.openProject(at('colleague'))).id, 'in another folder').not.toBe(first)
 })
 
 test('the next event of a photo booth gets a new project, though its photographs begin alike', async () => {

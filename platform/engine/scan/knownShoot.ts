@@ -48,7 +48,6 @@ export async function knownShoot(engine: Tools, folder: string): Promise<Project
 
   for (const id of await workshop.beside('shootsIn', { database: database.file, folder })) {
     const project = projects.get(id)
-    if ((await folderContentsOf(engine, project, folder)) !== 'its own') continue
     const { available, path } = project.attributes
     if (!available || !(await isInPlace(project))) return project
     if ((await realpath(path)) === (await realpath(folder))) return project // one path is a link to the other

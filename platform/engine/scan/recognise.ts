@@ -34,10 +34,7 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
     : 'others'
 }
 
-/**
- * Returns the shoots that seem to have most of their photographs here, the likeliest first. Another camera may have taken
- * some in the same seconds: `folderContents` tells these apart.
- */
+/** Returns the shoots that have most of their photographs here, the likeliest first. */
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
   const find = (condition: string, values: unknown[]) => {
@@ -59,7 +56,14 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
 
   // If all photographs were retouched or converted, only their capture times are left for comparing.
   const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
-  return find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
+  const sameSeconds = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
+  const own: string[] = []
+  for (const project of sameSeconds) {
+    const where = { database, project, folder }
+    // A colleague may have taken photographs in the same seconds. Then hardly any of the moments are the same.
+    if ((await shareSavedAnew(where, knownImagesOf(where), sample)) > 0.5) own.push(project)
+  }
+  return own
 }
 
 /** Returns which share of a sample belongs to a shoot if all its photographs may have been retouched or converted. */
