@@ -1,3 +1,4 @@
+import { exists } from '../../files.ts'
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
@@ -89,10 +90,11 @@ export async function analyseImage(
   await untilRenamed(id)
   const image = findImage(database, id)
   if (!image || image.gone) return true
-  if (!image.source) return false // its metadata could not be read yet
+  const job = jobOf(engine, project, image)
+  if (!image.source && (await exists(job.file))) return false // its metadata could not be read yet
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
   const started = Date.now()
-  const findings = await analysePicture(jobOf(engine, project, image))
+  const findings = await analysePicture(job)
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
   const isInPlace = findings.problem !== 'missing' && (await areFilesInPlace(project, image))
   if (!isInPlace || findImage(database, id)?.stamp !== image.stamp) {
