@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -86,6 +86,44 @@ test('a RAW file and its JPEG keep their stars when they are parted, and get the
   decide(half!.id, 2, 2)
   await rename(join(path, '1.DNG'), join(path, 'A.DNG'))
   expect(await look()).toEqual([{ id: whole!.id, rating: 2, hide: 1 }])
+  database.close()
+  await rm(home, { recursive: true })
+})
+
+test('a photograph does not get the stars of its copy while another program moves that one', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'discover-'))
+  const path = join(home, 'shoot')
+  await mkdir(path)
+  await writeFile(join(path, 'A.JPG'), await photograph({ width: 300, height: 200 }))
+  await copyFile(join(path, 'A.JPG'), join(path, 'copy.JPG'))
+  const database = new Database(join(home, 'data.db'))
+  database.run("insert into projects (id, attributes) values ('shoot', '{}')")
+  const tasks = { findPhotographs, readCaptureTimes, readShots }
+  let happens = async () => {}
+  const workshop = {
+    async beside(task: keyof typeof tasks, given: never) {
+      await happens()
+      return await tasks[task](given)
+    },
+  }
+  const scan = {
+    engine: { database, workshop, events: { send() {} } },
+    project: { id: 'shoot', attributes: { path } },
+    signal: new AbortController().signal,
+  } as unknown as Scan
+  const look = async () => {
+    await discoverMore(scan)
+    return database.all<{ id: string }>('select id, path, rating from images where gone = 0 order by path')
+  }
+  const [original, copy] = await look()
+  await readImages(scan, [original!.id, copy!.id])
+  database.run("update images set rating = 5 where path = 'copy'")
+  happens = async () => {
+    happens = async () => {}
+    await rename(join(path, 'copy.JPG'), join(path, 'moved.JPG'))
+  }
+  expect(await look()).toEqual([original, { ...copy, rating: 5 }])
+  expect(await look()).toEqual([original, { ...copy, rating: 5, path: 'moved' }])
   database.close()
   await rm(home, { recursive: true })
 })

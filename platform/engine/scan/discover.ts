@@ -32,9 +32,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
     return false
   }
 
-  // Files that go missing from now on, perhaps with their drive, do not count as missing yet: the next scan decides.
-  const listed = new Set(shots.map(({ path }) => path))
-  await keepShots(scan, shots, path => !listed.has(path) && !unreadable.some(folder => path.startsWith(folder)))
+  await keepShots(scan, shots, path => !unreadable.some(folder => path.startsWith(folder)))
   const counters = stages.map(stage => [`${stage}_processed`, 0])
   projects.change(project, {
     ...Object.fromEntries(counters),
@@ -88,11 +86,16 @@ async function keepShots(
   const read = photographs.filter(found => imageOf(found)?.status)
   const times = new Map(read.map(found => [found.path, takenAt(imageOf(found)!)]))
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
+  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next scan
+  // decides.
+  const paths = new Set(photographs.map(({ path }) => path))
+  const left = new Set(shots.flatMap(({ path }) => (paths.has(path) ? [] : path)))
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
   for (const found of photographs) {
-    const { path, half, joined = [], stamp } = found
+    const { path, half, stamp } = found
+    const joined = found.joined?.filter(id => !left.has(byId.get(id)!.path)) ?? []
     const image = imageOf(found)
     const id = image?.id ?? newId()
     const types = JSON.stringify(found.types)
@@ -118,10 +121,9 @@ async function keepShots(
 
   const present = new Set(photographs.map(({ image }) => image))
   const merged = new Set(photographs.flatMap(({ joined = [] }) => joined))
-  const paths = new Set(photographs.map(({ path }) => path))
   for (const { id, gone, path } of known) {
     const isReplaced = paths.has(path) || merged.has(id) // by a photograph with its name, or by its other half
-    if (gone || present.has(id) || !(isReplaced || isMissing(path))) continue
+    if (gone || present.has(id) || left.has(path) || !(isReplaced || isMissing(path))) continue
     areOthersChanged = true
     changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
