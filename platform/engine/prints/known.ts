@@ -94,13 +94,16 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
     for (const photograph of known) {
       const notes = Object.values(photograph.notes)
       const keys = new Set([...notes.flatMap(note => [keyOf(note), sizeAndTime(note)]), ...photograph.prints])
+      // Another program held these files, or they were only in a cloud. By now, they may have prints.
+      for (const note of notes) if (!note.print) keys.add(`unread ${sizeAndTime(note)}`)
       if (!notes.length && !photograph.gone) keys.add(photograph.path) // nobody has read it yet
       for (const key of keys) add(this.#owners, key, photograph)
     }
   }
 
   ownersOf(note: Note, path: string): Photograph[] {
-    return this.#owners.get(keyOf(note)) ?? this.#owners.get(path) ?? []
+    const find = (key: string) => this.#owners.get(key)
+    return find(keyOf(note)) ?? find(`unread ${sizeAndTime(note)}`) ?? find(path) ?? []
   }
 }
 

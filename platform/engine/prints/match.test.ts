@@ -157,6 +157,12 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     [lies('2', { JPG: '9:5' })],
     ['2 is 2'],
   ],
+  [
+    'one that another program held until it was renamed',
+    [known('1', { JPG: '1:1' })],
+    [lies('2', { JPG: 'a' })],
+    ['2 is 1'],
+  ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = new Contents(images, shots).match()
