@@ -99,8 +99,7 @@ export async function analyseImage(
   const isInPlace = findings.problem !== 'missing' && (await areFilesInPlace(project, image))
   if (!isInPlace || findImage(database, id)?.stamp !== image.stamp) {
     await previews.forget(project.id, id)
-    await expectFolder(project)
-    return false
+    return await miss(engine, project, id)
   }
   if (findings.problem === undefined) tellPicture(engine, id, started)
   else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
@@ -112,6 +111,18 @@ export async function analyseImage(
   keep(database, image, findings)
   tell(engine.events, findImage(database, id)!)
   return true
+}
+
+/** Ends the analysis of an image whose photograph has gone: pages must not wait for its faces. Returns false. */
+async function miss({ database, events }: Tools, project: Project, id: string): Promise<false> {
+  await expectFolder(project)
+  await untilRenamed(id)
+  const image = findImage(database, id)
+  if (!image || image.gone || image.status & ImageStatus.Assessments) return false
+  if (await exists(sourceOf(project, image).file)) return false // the next scan reads it
+  keep(database, image, { problem: 'missing', detail: 'It has gone before it was analysed' })
+  tell(events, image)
+  return false
 }
 
 /** Whether all files of an image are where they were listed, and no other photograph has got their names. */
@@ -139,7 +150,7 @@ export function sourceOf(project: Project, image: ImageRow): PictureSource {
 }
 
 /** Problems that may pass. The next scan tries these images again. */
-const passing: NoPicture['problem'][] = ['forbidden', 'failed']
+const passing: NoPicture['problem'][] = ['missing', 'forbidden', 'failed']
 
 function keep(database: Database, { id, project }: ImageRow, found: PictureFindings | NoPicture): void {
   const nothing = { faces: [], hotPoint: null, isCoarse: false }

@@ -1,3 +1,5 @@
+import { rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { MarkedShoot, pathOf, randomFrom } from '../../../test/markedShoot.ts'
@@ -9,12 +11,27 @@ beforeAll(async () => {
   engine = await startEngine()
 })
 afterAll(() => engine.end())
+const slowDown = (slowness: number) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness }) })
+
+test('photographs that are deleted before a new shoot was analysed are not waited for', async () => {
+  const shoot = new MarkedShoot(engine, randomFrom(1), join(engine.home, 'card'))
+  await shoot.shoot({ count: 4 })
+  await slowDown(300)
+  const { id } = await engine.openProject(shoot.folder)
+  await engine.until(() => engine.heard('asset_preview_generated').length)
+  const last = (await engine.images(id)).at(-1)!
+  await rm(`${last.attributes.path}.JPG`)
+  await slowDown(0)
+  await engine.scanned(id)
+  expect((await engine.images(id)).map(({ attributes }) => attributes.status)).toEqual([7, 7, 7, 7])
+})
 
 test('photographs that another program moves during a scan appear before its end, and never in place of others', async () => {
   const shoot = new MarkedShoot(engine, randomFrom(1))
   await shoot.shoot({ count: 20 })
   const before = new Map((await shoot.filesIn(shoot.folder)).map(file => [pathOf(file), file.photograph.number]))
-  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness: 1000 }) })
+  await slowDown(1000)
+  engine.events.length = 0
   shoot.project = (await engine.openProject()).id
   await engine.until(() => engine.heard('asset_preview_generated').length)
   const images = (await engine.images(shoot.project)).slice(-5)
@@ -32,5 +49,7 @@ test('photographs that another program moves during a scan appear before its end
     return seen.every(Boolean)
   })
   const { body } = await engine.ask('getProjects', {})
-  expect(body.data[0]!.attributes.status & PROJECT_COMPLETE_MASK).not.toBe(PROJECT_COMPLETE_MASK)
+  expect(body.data.find(({ id }) => id === shoot.project)!.attributes.status & PROJECT_COMPLETE_MASK).not.toBe(
+    PROJECT_COMPLETE_MASK,
+  )
 })
