@@ -5,14 +5,17 @@
 //
 // The JPEG of one photograph can have the same name as the RAW file of another. Then two images have the same path, and
 // the side file belongs to the RAW file.
+import { stat } from '../../disk.ts'
 import { exists } from '../../files.ts'
+import { stampFrom } from '../../stamp.ts'
+import { isSideFile } from '../contract.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, type Shot } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
-import { filesAt, fullPath, type ImageRow, liesIn } from '../records/images.ts'
+import { filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import type { FoundFile, FoundFiles, KnownPhotograph } from './known.ts'
 import { Contents } from './match.ts'
 import { asStamp, isAsRead, isSamePhotograph, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
@@ -27,6 +30,8 @@ export interface FoundPhotograph extends Shot {
   half?: string
   /** The new notes of its files, if they have changed. */
   stamp?: string
+  /** The size and time of its side file, if that still has the old name. */
+  sideFileLeft?: string
 }
 /** The paths of the database file and the project's folder, and the project's id. Threads and processes get these. */
 export type ProjectFolder = Record<'database' | 'project' | 'folder', string>
@@ -42,6 +47,13 @@ export async function findPhotographs({
   const found = await notesIn(where.folder, shots, known, trusting)
   const matches = (await compareFiles(where.folder, known, found)).match()
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
+  const sideFiles = new Map<string, string>()
+  await atOnce(matches, async ({ path, types, photograph }) => {
+    if (!photograph || photograph.path === path || types.some(isSideFile)) return
+    const sideFile = filesOf(where.folder, photograph).find(({ type }) => isSideFile(type))
+    const facts = sideFile && (await stat(sideFile.path).catch(() => undefined))
+    if (facts) sideFiles.set(path, stampFrom([facts]))
+  })
   return matches.map(({ path, types, photograph, joined, half }) => {
     const own = Object.fromEntries(Object.entries(notes.get(path)!).filter(([type]) => types.includes(type)))
     return {
@@ -51,6 +63,7 @@ export async function findPhotographs({
       joined: joined?.map(({ id }) => id),
       half: half?.id,
       stamp: photograph ? changedStamp(photograph, own) : asStamp(own),
+      sideFileLeft: sideFiles.get(path),
     }
   })
 }

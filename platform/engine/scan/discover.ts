@@ -108,7 +108,7 @@ async function keepShots(
     changes.push(() => {
       if (!image)
         database.run("insert into images (id, project, path, types) values (?, ?, ?, '[]')", id, project.id, path)
-      else if (image.path !== path) database.run(LEAVE_SIDE_FILE, id)
+      else if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
       takeOver(database, id, others, !half) // before the update below, as this needs the files that it had
       const values = [path, types, place, stamp ?? null, id]
       database.run(
@@ -141,7 +141,7 @@ async function keepShots(
  * then, it must not count for the photograph that has the old name now.
  */
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
-  select project, path, told ->> '$.beside', told ->> '$.side', id from images
+  select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
     where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
 
 const takenAt = ({ taken, captured_at }: ListedImage) => (taken ? Date.parse(taken) : captured_at)

@@ -2,7 +2,7 @@ import { cp, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startEngine } from '../../../test/engine.ts'
-import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
+import { MarkedShoot, randomFrom, writeBeside } from '../../../test/markedShoot.ts'
 import { storm } from '../../../test/storms.ts'
 
 test.concurrent.each([
@@ -22,6 +22,7 @@ test('a photograph does not get the stars of the side file that the former owner
   await shoot.shoot({ count: 4, sideFiles: true })
   await shoot.open()
   const at = (name: string) => join(shoot.folder, name)
+  await writeBeside(shoot.folder, 'IMG_0003', { rating: '4', keywords: 'wedding' })
   await rename(at('IMG_0002.JPG'), at('aside'))
   await rename(at('IMG_0003.JPG'), at('IMG_0002.JPG'))
   await rename(at('aside'), at('IMG_0003.JPG'))
