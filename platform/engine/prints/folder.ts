@@ -99,18 +99,12 @@ export async function compareFiles<Known extends KnownPhotograph>(
 
 /** Returns the known photographs of a shoot, as the last scan has noted them. */
 export function knownImagesOf({ database, project }: Omit<ProjectFolder, 'folder'>): KnownImage[] {
-  const prints = Map.groupBy(
-    snapshot<{ image: string; print: string }>(
-      database,
-      'select image, print from images cross join prints on image = images.id where project = ?',
-      project,
-    ),
-    ({ image }) => image,
-  )
-  const rows = snapshot<Omit<KnownImage, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>>(
+  type Row = Omit<KnownImage, 'notes' | 'prints' | 'moments'> & Pick<ImageRow, 'taken' | 'captured_at'>
+  const rows = snapshot<Row & { prints: string | null }>(
     database,
     `select id, path, types, gone, stamp, taken, captured_at, model, serial,
-        coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided, hide = 1 as isRejected
+        coalesce(rating, color, tagged, hide, crop, turned, taken) is not null as isDecided, hide = 1 as isRejected,
+        (select group_concat(print, ' ') from prints where image = images.id) as prints
       from images where project = ? order by rowid`,
     project,
   )
@@ -118,7 +112,7 @@ export function knownImagesOf({ database, project }: Omit<ProjectFolder, 'folder
     ...row,
     moments: [captured_at, taken && Date.parse(taken)].filter(moment => typeof moment === 'number'),
     notes: notesOf(row),
-    prints: prints.get(row.id)?.map(({ print }) => print) ?? [],
+    prints: row.prints?.split(' ') ?? [],
   }))
 }
 
