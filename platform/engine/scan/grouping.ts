@@ -174,16 +174,14 @@ const WANTED = 'json_each(?2) as wanted cross join images on images.id = wanted.
 
 /** Returns the faces of some images, or of all, keyed by image. */
 function readFaces(database: string, project: string, ids?: string[]): Map<string, FaceRow[]> {
-  const faces = new Map<string, FaceRow[]>()
-  for (const face of snapshot<FaceRow>(
+  const faces = snapshot<FaceRow>(
     database,
     `select faces.* from ${ids ? WANTED : 'images'} join faces on faces.image = images.id
       where images.project = ?1 and images.gone = 0 order by faces.image, faces.position`,
     project,
     ...(ids ? [JSON.stringify(ids)] : []),
-  ))
-    faces.set(face.image, [...(faces.get(face.image) ?? []), face])
-  return faces
+  )
+  return Map.groupBy(faces, ({ image }) => image)
 }
 
 interface ImageWithVerdict extends ImageToGroup {
@@ -197,26 +195,24 @@ function readImages(
   faces: Map<string, FaceRow[]>,
   ids?: string[],
 ): ImageWithVerdict[] {
-  const images: ImageWithVerdict[] = []
-  for (const image of snapshot<ImageRow & { iso: unknown }>(
+  const images = snapshot<ImageRow & { iso: unknown }>(
     database,
     `select images.id, taken, captured_at, findings, scene, shot ->> '$.iso' as iso
       from ${ids ? WANTED : 'images'} where project = ?1 and gone = 0 order by images.path, images.id`,
     project,
     ...(ids ? [JSON.stringify(ids)] : []),
-  )) {
-    const { id, findings, scene, iso } = image
+  )
+  return Array.from(images, ({ id, findings, scene, iso, ...times }) => {
     const found = findings ? JSON.parse(findings) : undefined
-    images.push({
+    return {
       id,
-      capturedAt: capturedAtOf(image),
+      capturedAt: capturedAtOf(times),
       iso: Number(iso) || undefined,
       scene: scene ? JSON.parse(scene).scene_id : undefined,
       findings: found && !found.problem ? { ...found, faces: (faces.get(id) ?? []).map(asFace) } : undefined,
       verdict: scene,
-    })
-  }
-  return images
+    }
+  })
 }
 
 const capturedAtOf = ({ taken, captured_at }: Pick<ImageRow, 'taken' | 'captured_at'>) =>
