@@ -98,9 +98,9 @@ export function rankScenes({
 }
 
 /**
- * Returns all images in the order in which they were taken, and whether a scene begins with each. `unseen` are the
- * images that are not analysed yet. With `isAnew`, `told` also has the scenes that pages know, found again without the
- * unseen images.
+ * Returns all images in the order in which they were taken. `beginnings` tells for each with `isTaken` whether a scene
+ * begins with it. `unseen` are the images that are not analysed yet. With `isAnew`, `told` also has the scenes that
+ * pages know, found again without the unseen images.
  *
  * The faces are not returned: passing those of 50,000 photographs to the main thread would block it for a second.
  */
@@ -140,11 +140,7 @@ export function imagesByCapture({
   find() // the first run only collects whose faces are needed
   for (const [id, found] of readFaces(database, project, [...faces.keys()])) faces.set(id, found.map(asFace))
   const { beginnings, told } = find()
-  const begins = new Map(beginnings.map((begins, at) => [taken[at]!.id, begins]))
-  return {
-    images: images.map(image => ({ ...image, begins: begins.get(image.id) })),
-    told: told.map(scene => scene.map(({ id }) => id)),
-  }
+  return { images, beginnings, told: told.map(scene => scene.map(({ id }) => id)) }
 }
 
 function changed(images: ImageWithVerdict[], verdicts: Groups['scenes']): SceneRow[] {

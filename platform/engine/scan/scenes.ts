@@ -85,16 +85,13 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     await ranked
     const unseenBefore = new Set(unseen)
     const input = { ...place, unseen: unseenBefore, isAnew: changes > 0 }
-    const { images, told } = await workshop.beside('imagesByCapture', input)
+    const { images, beginnings, told } = await workshop.beside('imagesByCapture', input)
     signal.throwIfAborted()
     if (before !== changes) return // another search follows
     const taken = images
       .filter(({ isTaken }) => isTaken)
       .map(image => ({ ...image, findings: image.hash ? findingsOf(image.id, image.hash) : undefined }))
-    finder = new SceneFinder(
-      taken,
-      taken.map(({ begins }) => begins),
-    )
+    finder = new SceneFinder(taken, beginnings)
     names = new SceneNames(images)
     const scenes = finder.whole()
     if (changes) {
