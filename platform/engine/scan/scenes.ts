@@ -17,15 +17,6 @@ export async function keepScenes({ engine, signal }: Scan, rows: SceneRow[]): Pr
   })
 }
 
-export interface ScenesAhead {
-  /** Says that an image has been analysed. */
-  see(image: string): void
-  /** Returns the other images of the same scene that are not analysed yet. */
-  unseenBeside(image: string): Iterable<string>
-  /** Resolves when pages know all complete scenes. */
-  end(): Promise<void>
-}
-
 /** Restarts the search for scenes, keyed by project, while its images are being analysed. */
 const underWay = new Map<string, () => void>()
 
@@ -38,7 +29,7 @@ export const findScenesAnew = (project: string): void => underWay.get(project)?.
  * `pictures/group/sceneFinder.ts`). Near-duplicates and people follow at the end of the scan. A
  * scene keeps its id, and is sent again only if a verdict in it has changed.
  */
-export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<ScenesAhead> {
+export async function rankAhead(scan: Scan, todo: ReadonlySet<string>) {
   const { engine, project, signal } = scan
   const { database, settings, workshop } = engine
   const place = { database: database.file, project: project.id }
@@ -117,12 +108,15 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<
     throw error
   })
   return {
-    see(id) {
+    /** Says that an image has been analysed. */
+    see(id: string): void {
       unseen.delete(id)
       if (finder) see(id, finder)
     },
-    unseenBeside: id => finder?.unseenBeside(id) ?? [],
-    async end() {
+    /** Returns the other images of the same scene that are not analysed yet. */
+    unseenBeside: (id: string): Iterable<string> => finder?.unseenBeside(id) ?? [],
+    /** Resolves when pages know all complete scenes. */
+    async end(): Promise<void> {
       underWay.delete(project.id)
       await found
       await ranked
