@@ -1,6 +1,5 @@
 import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
-import type { Events } from '../events.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
 import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
@@ -84,12 +83,9 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
     changed.map(({ id, isKnown }) => !isKnown && images.get(id)!.findings && previews.forget(project.id, id)),
   )
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
-  for (const image of findImages(
-    database,
-    changed.map(({ id }) => id),
-    LISTED,
-  ))
-    tell(events, project, image)
+  const changedIds = changed.map(({ id }) => id)
+  for (const image of findImages(database, changedIds, LISTED))
+    events.send('asset_status_changed', { data: asAsset(image, project.attributes.path) })
   if (!parted.length) return
   await readImages({ engine, project }, [...mixed.map(({ id }) => id), ...parted])
   // Before that, pages don't need the event: they load the list again once the whole shoot has been read.
@@ -246,9 +242,4 @@ export function tellAdded({ database, events }: Tools, project: Project, ids: st
     const relationships = { project: { data: { type: 'project', id: project.id } } }
     events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
   }
-}
-
-function tell(events: Events, { attributes: { path } }: Project, image: ImageRow): void {
-  const { attributes } = asAsset(image, path)
-  events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
 }
