@@ -38,7 +38,7 @@ export async function findCaptureOrder(
   const takenAt = ({ path }: Shot) => Math.floor((times!.get(path) ?? Number.MAX_SAFE_INTEGER) / 1000)
   const ordered = times
     ? shots.toSorted((one, other) => takenAt(one) - takenAt(other))
-    : inOrderOfWriting(await each(shots, async shot => ({ path: shot.path, at: await writtenAt(folder, shot) })))
+    : inOrderOfWriting(await findWritten(folder, shots))
   return new Map(ordered.map(({ path }, place) => [path, place]))
 }
 
@@ -49,26 +49,33 @@ async function captureTimes(...[folder, shots, known, ask]: Parameters<typeof fi
   const odd = new Map<string, string>()
   const unread = shots.filter(({ path }) => !times.has(path))
   const isHopeless = () => odd.size > MOST_ODD || performance.now() > end
-  await each(unread, async ({ path, types }) => {
+  const read = async ({ path, types }: Shot) => {
     if (isHopeless()) return
     const type = types.find(isPhotograph)!
     const file = `${fullPath(folder, path)}.${type}`
     const time = await readHead(file).then(timeIn, () => undefined)
     if (time !== undefined || JPEG_EXTENSIONS.includes(type.toUpperCase())) times.set(path, time ?? null)
     else odd.set(file, path)
-  })
+  }
+  await atOnce(unread, read, FILES_AT_ONCE)
   if (unread.length && isHopeless()) return undefined
   if (odd.size) for (const [file, time] of await ask([...odd.keys()])) times.set(odd.get(file)!, time)
   return times
 }
 
-async function each<Result>(shots: Shot[], work: (shot: Shot) => Promise<Result>): Promise<Result[]> {
-  const results: Result[] = []
-  const keep = async ([index, shot]: [number, Shot]) => {
-    results[index] = await work(shot)
+/**
+ * Returns when photographs were written, in the given order. Uses their RAW files if they have any: programs rarely
+ * write into those.
+ */
+async function findWritten(folder: string, shots: Shot[]): Promise<Written[]> {
+  const written = shots.map(shot => ({ ...shot, at: Number.MAX_SAFE_INTEGER }))
+  const look = async (shot: (typeof written)[number]) => {
+    const type = shot.types.find(type => RAW_EXTENSIONS.includes(type.toUpperCase())) ?? shot.types.find(isPhotograph)
+    const facts = await stat(`${fullPath(folder, shot.path)}.${type}`).catch(() => undefined)
+    if (facts) shot.at = Math.floor(facts.mtimeMs / 1000)
   }
-  await atOnce(shots.entries(), keep, FILES_AT_ONCE)
-  return results
+  await atOnce(written, look, FILES_AT_ONCE)
+  return written
 }
 
 /**
@@ -84,12 +91,3 @@ export function inOrderOfWriting(shots: Written[]): Written[] {
 }
 /** The most seconds that copying takes for each photograph. Taking them takes longer, even with many bursts. */
 const COPYING = 1
-
-/**
- * Returns when a photograph was written, in seconds. Uses its RAW file if it has one: programs rarely write into those.
- */
-async function writtenAt(folder: string, shot: Shot): Promise<number> {
-  const type = shot.types.find(type => RAW_EXTENSIONS.includes(type.toUpperCase())) ?? shot.types.find(isPhotograph)
-  const facts = await stat(`${fullPath(folder, shot.path)}.${type}`).catch(() => undefined)
-  return facts ? Math.floor(facts.mtimeMs / 1000) : Number.MAX_SAFE_INTEGER
-}
