@@ -8,23 +8,13 @@ import { open } from '../../disk.ts'
 import { findData } from '../pictures/read/data.ts'
 import { type Read, readerOf } from '../pictures/read/reader.ts'
 import type { ByteRange } from '../pictures/types.ts'
+import type { Note } from './notes.ts'
 
 /**
- * The print of a file, and its size and times at the moment when the print was read. Times are in milliseconds, as in
- * `stat`.
+ * Returns the print of a file, and its size and times at the moment when the print was read. Times are not rounded yet.
+ * Throws, as `open` does, if the file is missing or locked.
  */
-export interface FileWithPrint {
-  size: number
-  mtimeMs: number
-  ctimeMs: number
-  /** '' if the picture has no print. */
-  print: string
-  /** The size of the file from where the picture's data begin, after its metadata. */
-  rest?: number
-}
-
-/** Reads the print of a file. Throws, as `open` does, if the file is missing or locked. */
-export async function readPrint(path: string): Promise<FileWithPrint> {
+export async function readPrint(path: string): Promise<Note> {
   await using file = await open(path)
   const { size, mtimeMs, ctimeMs } = await file.stat() // before reading, so that later changes have another time
   const read = readerOf(file)
