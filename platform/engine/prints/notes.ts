@@ -23,27 +23,23 @@ export interface Note {
 export type Notes = Record<string, Note>
 
 /** Returns notes as the column `stamp` of the database holds them. */
-export const asStamp = (notes: Notes): string =>
-  JSON.stringify(
-    Object.fromEntries(
-      Object.keys(notes)
-        .sort()
-        .map(type => {
-          const { size, mtimeMs, ctimeMs, print, rest } = notes[type]!
-          return [type, [size, mtimeMs, ctimeMs, print, rest]]
-        }),
-    ),
-  )
-
-export function notesOf({ stamp }: { stamp: string | null }): Notes {
-  const noted: Record<string, [number, number, number, string?, number?]> = JSON.parse(stamp ?? '{}')
-  return Object.fromEntries(
-    Object.entries(noted).map(([type, [size, mtimeMs, ctimeMs, print, rest]]) => [
-      type,
-      { size, mtimeMs, ctimeMs, print: print ?? undefined, rest: rest ?? undefined }, // JSON has null for what is missing
-    ]),
-  )
+export function asStamp(notes: Notes): string {
+  const stamp: Stamp = {}
+  for (const type of Object.keys(notes).sort()) {
+    const { size, mtimeMs, ctimeMs, print, rest } = notes[type]!
+    stamp[type] = [size, mtimeMs, ctimeMs, print, rest]
+  }
+  return JSON.stringify(stamp)
 }
+export function notesOf({ stamp }: { stamp: string | null }): Notes {
+  const noted: Stamp = JSON.parse(stamp ?? '{}')
+  const notes: Notes = {}
+  // JSON has null for what is missing.
+  for (const [type, [size, mtimeMs, ctimeMs, print, rest]] of Object.entries(noted))
+    notes[type] = { size, mtimeMs, ctimeMs, print: print ?? undefined, rest: rest ?? undefined }
+  return notes
+}
+type Stamp = Record<string, [size: number, mtimeMs: number, ctimeMs: number, print?: string, rest?: number]>
 
 // ------------------------------------------------------------------------------------------ reading files
 
