@@ -80,10 +80,8 @@ export const secondsOf = ({ moments }: Origin): number[] => [
 ]
 
 /** Whether a camera can be the one of a photograph. Not all programs leave its name and number in a file. */
-export const isSameCamera = (
-  photograph: Pick<KnownPhotograph, 'model' | 'serial'>,
-  { model, serial }: Pick<KnownPhotograph, 'model' | 'serial'>,
-): boolean => isSameText(photograph.model, model) && isSameText(photograph.serial, serial)
+export const isSameCamera = (one: Origin, other: Origin): boolean =>
+  isSameText(one.model, other.model) && isSameText(one.serial, other.serial)
 const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
 
 /** Finds the known photographs that have a file, or had it. */
