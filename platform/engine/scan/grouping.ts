@@ -25,6 +25,7 @@ import type {
   Person,
   SceneVerdict,
 } from '../pictures/types.ts'
+import type { ProjectFolder } from '../prints/folder.ts'
 import { snapshot } from '../records/database.ts'
 import type { ImageRow } from '../records/images.ts'
 
@@ -40,11 +41,7 @@ export interface Grouping {
 /** The verdict on an image, in the form that is saved and sent to pages. Unchanged verdicts are left out. */
 export type SceneRow = { id: string; scene: string; score: number }
 
-interface ProjectInDatabase {
-  /** The path of the database file. */
-  database: string
-  project: string
-}
+type ProjectInDatabase = Omit<ProjectFolder, 'folder'>
 export interface FaceRow {
   id: string
   image: string

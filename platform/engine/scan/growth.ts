@@ -1,6 +1,7 @@
 import { ImageStatus } from '../contract.ts'
 import { isAnyOf } from '../folders/atOnce.ts'
 import { listShots } from '../folders/photographs.ts'
+import type { ProjectFolder } from '../prints/folder.ts'
 import { notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
@@ -16,7 +17,7 @@ export async function hasGrown({
   project,
   folder,
   isThorough,
-}: Record<'database' | 'project' | 'folder', string> & { isThorough: boolean }): Promise<boolean> {
+}: ProjectFolder & { isThorough: boolean }): Promise<boolean> {
   // The engine may have ended before all photographs had scenes.
   const [{ grouped } = { grouped: 0 }] = snapshot<{ grouped: number }>(
     database,
