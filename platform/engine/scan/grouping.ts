@@ -222,20 +222,18 @@ export function compareInScene({
   image,
   limits,
 }: ProjectInDatabase & { image: string; limits: DuplicateLimits }) {
-  const verdicts = new Map<string, SceneAttributes>()
-  for (const { id, scene } of snapshot<ImageRow>(
+  const members = snapshot<{ id: string }>(
     database,
-    `select id, scene from images where project = ?1 and gone = 0
+    `select id from images where project = ?1 and gone = 0
       and scene ->> '$.scene_id' = (select scene ->> '$.scene_id' from images where id = ?2)`,
     project,
     image,
-  ))
-    verdicts.set(id, JSON.parse(scene!))
-  if (!verdicts.get(image)) return []
-  const ids = [...verdicts.keys()]
+  )
+  const ids = Array.from(members, ({ id }) => id)
   const images = readImages(database, project, readFaces(database, project, ids), ids)
   const photographs = inOrderOfCapture(images.filter(isFound)).map((found): ComparedPhotograph => {
-    const { focus_score = null, image_assessment_score_grey = null } = verdicts.get(found.id)!
+    const verdict: Partial<SceneAttributes> = JSON.parse(found.verdict ?? '{}')
+    const { focus_score = null, image_assessment_score_grey = null } = verdict
     return toComparedPhotograph(found, { focusScore: focus_score, grey: image_assessment_score_grey })
   })
   const at = photographs.findIndex(({ id }) => id === image)
