@@ -57,7 +57,7 @@ export async function resumeRenaming(tools: Renamer, plan: Plan, folder: string)
 }
 
 async function move({ database, fileWorker }: Renamer, { id }: Plan, folder: string, step: Move, again = false) {
-  await fileWorker.run('moveFiles', { database: database.file, plan: id, folder, step, again })
+  await fileWorker.run('moveFiles', { database: database.file, plan: id, folder }, step, again)
 }
 
 async function finish({ database, fileWorker }: Renamer, plan: Plan, folder: string): Promise<void> {

@@ -95,13 +95,7 @@ export type Move = 'aside' | 'place' | 'back' | 'home'
  * Carries out one step of a plan. `again` says that an earlier try may have done a part of it. When this returns, the new names
  * are safely on the disk, so the drive may be pulled out.
  */
-export async function moveFiles({
-  database,
-  plan,
-  folder,
-  step,
-  again,
-}: PlanLocation & { step: Move; again: boolean }) {
+export async function moveFiles({ database, plan, folder }: PlanLocation, step: Move, again: boolean): Promise<void> {
   const images = readPlan(database, plan)
   const files = images.flatMap(image => filesToMove(folder, image))
   let moved = 0
