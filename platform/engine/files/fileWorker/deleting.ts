@@ -64,11 +64,8 @@ export async function deleteFiles(
   const failed: [path: string, Failure][] = []
   // Somebody who takes photographs out of the trash wants to keep all of them.
   if (again && (await hasAnyComeBack(doomed))) {
-    const left = await findLeft(
-      folder,
-      doomed.map(({ path }) => path),
-    )
-    return left.map(path => [path, CHANGED])
+    const paths = doomed.map(({ path }) => path)
+    return (await findLeft(folder, paths)).map(path => [path, CHANGED])
   }
   const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
   const groups = Map.groupBy(images, (_, at) => Math.floor(at / IMAGES_TOGETHER)).values()

@@ -60,8 +60,4 @@ export async function nameTaken(images: { from: string; to: string }[]): Promise
 export const plain = (path: string) => path.normalize().toLowerCase()
 
 /** Returns the number of the drive that a folder is on. Another drive can appear under the same path. */
-export const driveOf = (folder: string) =>
-  stat(folder).then(
-    ({ dev }) => dev,
-    () => undefined,
-  )
+export const driveOf = async (folder: string) => (await stat(folder).catch(() => undefined))?.dev
