@@ -27,14 +27,14 @@ interface ImageToCopy extends Omit<NewPlace, 'to'> {
   from: string
   path: string
 }
-/** The ids of the copies and the error messages, both keyed by the ids of the originals. */
-interface Copied {
-  copies: Record<string, string>
+/** The ids of the images at their new place, and error messages of those that failed, both keyed by the former ids. */
+export interface Transferred {
+  arrived: Record<string, string>
   failed: Record<string, string>
 }
 
 /** Copies images with their files. The copies are new images with the same findings, stars and other decisions. */
-export async function copyImages(tools: FileTools, project: Project, images: ImageToCopy[]): Promise<Copied> {
+export async function copyImages(tools: FileTools, project: Project, images: ImageToCopy[]): Promise<Transferred> {
   const { database } = tools
   const folder = project.attributes.path
   const plan = beginPlan(database, 'copy', project.id, folder)
@@ -64,7 +64,7 @@ async function carryOut(
   folder: string,
   project: Project | undefined,
   again = false,
-): Promise<Copied> {
+): Promise<Transferred> {
   const wanted = [...partsOf<Copying[]>(tools.database, plan)].flat()
   try {
     const files = wanted.map(({ image, from, path, types, isThere }): CopiedImage => {
@@ -76,7 +76,7 @@ async function carryOut(
     const arrived = wanted.filter(({ image }) => !failures.has(image))
     if (project) await joinProject(tools, project, arrived, plan)
     return {
-      copies: Object.fromEntries(arrived.map(({ image, id }) => [image, id])),
+      arrived: Object.fromEntries(arrived.map(({ image, id }) => [image, id])),
       failed: Object.fromEntries(Array.from(failures, ([image, { detail }]) => [image, detail])),
     }
   } finally {

@@ -2,7 +2,7 @@ import { findImage, fullPath, pathBelow, typesOfOthers } from '../records/images
 import type { Project } from '../records/projects.ts'
 import { inTurns } from '../turns.ts'
 import { findChanged } from './changedPhotographs.ts'
-import { copyImages } from './copying.ts'
+import { copyImages, type Transferred } from './copying.ts'
 import type { NewPlace } from './fileWorker/places.ts'
 import { CHANGED } from './problems.ts'
 import { renameFiles } from './renaming.ts'
@@ -20,11 +20,6 @@ export interface Transfer {
   /** Whether to continue. It is asked before each group of images. */
   goesOn: () => boolean
 }
-/** The ids of the images at their new place, and error messages of those that failed, both keyed by the former ids. */
-interface Done {
-  arrived: Record<string, string>
-  failed: Record<string, string>
-}
 
 /** How many images are moved or copied together. Larger groups are faster, but cancelling has to wait for a whole group. */
 const TOGETHER = { copy: 20, move: 100 }
@@ -35,7 +30,7 @@ export async function transferImages(
   project: Project,
   { id, isCopy, wanted, goesOn }: Transfer,
 ) {
-  const all: Done = { arrived: {}, failed: {} }
+  const all: Transferred = { arrived: {}, failed: {} }
   const count = isCopy ? TOGETHER.copy : TOGETHER.move
   for (let at = 0; at < wanted.length && goesOn(); at += count) {
     const some = wanted.slice(at, at + count)
@@ -59,9 +54,9 @@ async function transferSome(
   project: Project,
   wanted: ImageToTransfer[],
   isCopy: boolean,
-): Promise<Done> {
+): Promise<Transferred> {
   const folder = project.attributes.path
-  const done: Done = { arrived: {}, failed: {} }
+  const done: Transferred = { arrived: {}, failed: {} }
   const ids = wanted.map(({ id }) => id)
   const changed = await findChanged(engine, project, ids)
   const others = typesOfOthers(engine.database, ids)
@@ -85,8 +80,8 @@ async function transferSome(
   }
   if (!leaving.length) return done
   if (isCopy) {
-    const { copies, failed } = await copyImages(engine, project, leaving)
-    return { arrived: { ...done.arrived, ...copies }, failed: { ...done.failed, ...failed } }
+    const { arrived, failed } = await copyImages(engine, project, leaving)
+    return { arrived: { ...done.arrived, ...arrived }, failed: { ...done.failed, ...failed } }
   }
   const move = (some: typeof leaving) => renameFiles(engine, { id: project.id, folder }, some)
   const isDone = !(await move(leaving))
