@@ -119,7 +119,8 @@ async function carryOut(
     tools.projects.grow(project, back.size)
     dropPlan(database, plan)
   })
-  await forgetPictures(tools, project, gone)
+  await renewCover(tools, project)
+  await atOnce(gone, ({ id }) => tools.previews.forget(project.id, id))
   return {
     deleted: files.filter(({ path }) => !failed.has(path)).map(file => asFile(file.id, file)),
     errors: left.map(file => asFileError(file, failed.get(file.path)!)),
@@ -147,9 +148,4 @@ function takeOffList(tools: FileTools, project: Project, images: Pick<ImageRow, 
     images.map(({ id }) => id),
   )
   tools.projects.grow(project, -images.filter(({ gone }) => !gone).length)
-}
-
-async function forgetPictures(tools: FileTools, project: Project, images: { id: string }[]): Promise<void> {
-  await renewCover(tools, project)
-  await atOnce(images, ({ id }) => tools.previews.forget(project.id, id))
 }
