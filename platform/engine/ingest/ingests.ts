@@ -60,7 +60,9 @@ export class Ingests {
     this.#cards = cards
     this.#copier = copierFor('')
     this.#backups = new Backups(tools, copierFor)
-    this.#tidyUp()
+    this.#dropPlans()
+    // The engine has ended during these ingests. Whoever started one decides whether it continues.
+    tools.database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
   }
 
   get isBusy(): boolean {
@@ -433,13 +435,6 @@ export class Ingests {
     const isFilled = (project: Project) =>
       project.attributes.path === newProject.path && isBeingFilled(database, project)
     return projects.list().find(isFilled) ?? (await knownShoot(this.#tools, newProject.path))
-  }
-
-  /** Cleans up after the engine was ended. Whoever started an ingest decides whether it continues. */
-  #tidyUp(): void {
-    const { database } = this.#tools
-    this.#dropPlans()
-    database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
   }
 
   /** Deletes plans that were not completely saved. Nothing has been copied for them yet. */
