@@ -40,14 +40,8 @@ export async function copyCard(
       }
       if (copied.state === 'unreadable') console.error('A photograph on the card cannot be read:', copied.detail)
       const keep = (state: number, target = shot.target, found = files) => {
-        const values = [
-          state,
-          target,
-          pathBelow(folder, join(destination, target)),
-          JSON.stringify(found),
-          id,
-          position,
-        ]
+        const place = pathBelow(folder, join(destination, target))
+        const values = [state, target, place, JSON.stringify(found), id, position]
         const sql =
           'update ingest_shots set state = ?, target = ?, place = ?, files = ? where ingest = ? and position = ?'
         database.note(() => database.run(sql, ...values))

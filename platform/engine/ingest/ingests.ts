@@ -134,7 +134,7 @@ export class Ingests {
     const shoot = known?.attributes.path ?? order.newProject!.path
     const folders = [shoot, ...order.jobs.map(({ destination }) => destination), ...backups]
     const places = await Promise.all(folders.map(folder => placeOf(folder, this.#tools.drives)))
-    const options = {
+    const shared = {
       renameFiles,
       copyDuplicates,
       backups,
@@ -148,17 +148,8 @@ export class Ingests {
       database.change(() => {
         const { id: project } = known ?? this.#tools.projects.create(order.project, order.newProject!, {})
         for (const [at, { id, source, destination }] of order.jobs.entries()) {
-          const own = { ...options, ...volumes[at]! }
-          addIngest(database, {
-            id,
-            run,
-            project,
-            source,
-            destination,
-            options: own,
-            status: 'Planning',
-            problem: null,
-          })
+          const options = { ...shared, ...volumes[at]! }
+          addIngest(database, { id, run, project, source, destination, options, status: 'Planning', problem: null })
         }
       })
       const next = (job: string) => this.#cards.run('takePlanned', job)
