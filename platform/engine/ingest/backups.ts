@@ -207,7 +207,10 @@ export class Backups {
     for (;;) {
       const folder = await this.#followFolder(run, at)
       if (!folder) return undefined
-      const drive = await beginOn(this.#copierFor(folder), folder)
+      const copier = this.#copierFor(folder)
+      const drive = await retryWhenEnded(() => copier.run('beginBackup', folder)).catch(error =>
+        console.error('A backup cannot begin:', folder, error),
+      )
       if (drive === undefined) return undefined
       const found = await this.#findFolderNow(run, at) // drives may have changed before the folder was prepared
       if (found?.path === folder && !found.isOther) return { folder, drive }
@@ -375,15 +378,6 @@ export class Backups {
   }
   #change(run: string, change: Partial<IngestOptions>): void {
     for (const { id } of this.#ofRun(run)) changeOptions(this.#tools.database, id, change)
-  }
-}
-
-async function beginOn(copier: Copier, folder: string): Promise<number | undefined> {
-  try {
-    return await retryWhenEnded(() => copier.run('beginBackup', folder))
-  } catch (error) {
-    console.error('A backup cannot begin:', folder, error)
-    return undefined
   }
 }
 
