@@ -180,15 +180,11 @@ export class Backups {
   needs(): Need[] {
     const { Waiting, Copied } = ShotState
     const left = (at: number) => `state in (${Waiting}, ${Copied}) and backed & ${triedBits(at)} = 0`
-    return Array.from(this.#running, run => this.#ofRun(run))
-      .flat()
-      .flatMap(({ id, options: { backups } }) =>
-        backups.map((folder, at) => ({
-          folder,
-          role: 'under way' as const,
-          bytes: bytesOf(this.#tools.database, id, left(at)),
-        })),
-      )
+    const { database } = this.#tools
+    const running = allIngests(database).filter(({ run }) => this.#running.has(run))
+    return running.flatMap(({ id, options: { backups } }) =>
+      backups.map((folder, at) => ({ folder, role: 'under way', bytes: bytesOf(database, id, left(at)) })),
+    )
   }
 
   // ---------------------------------------------------------------------------------------- copying
