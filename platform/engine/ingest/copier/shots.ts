@@ -79,11 +79,9 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
     return { state: 'copied', target, lying }
   } catch (error) {
     const detail = String(error)
-    if (error instanceof AnotherCard) return { state: 'stopped', problem: 'cardAway', detail }
-    if (error instanceof Unreadable)
-      return (await isInPlace(source))
-        ? { state: 'unreadable', detail }
-        : { state: 'stopped', problem: 'cardAway', detail }
+    const isUnreadable = error instanceof Unreadable
+    if (isUnreadable && (await isInPlace(source))) return { state: 'unreadable', detail }
+    if (isUnreadable || error instanceof AnotherCard) return { state: 'stopped', problem: 'cardAway', detail }
     return { state: 'stopped', problem: whyNotWritten(error), detail }
   }
 }
