@@ -39,10 +39,8 @@ export async function planIngest(file: string, database: string): Promise<Planne
     const arrived = order.copyDuplicates ? undefined : await ArrivedPhotographs.in(folder, noted)
     const jobs = order.jobs.map(({ paths: _, ...job }, at) => {
       const shots = plans[at]!
-      const parts = Array.from({ length: Math.ceil(shots.length / SHOTS_IN_PART) }, (_, part) =>
-        JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
-      )
-      planned.set(job.id, parts)
+      const parts = Map.groupBy(shots, (_, shot) => Math.floor(shot / SHOTS_IN_PART)).values()
+      planned.set(job.id, [...parts.map(part => JSON.stringify(part))])
       const wanted = shots.filter(({ isThere, files }) => isThere || !arrived?.mayHaveAll(files))
       return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(({ isThere }) => !isThere)) }
     })
@@ -67,7 +65,7 @@ function sizeOf(shots: PlannedShot[]): number {
 type Body = Input<'startIngest'>['body']
 
 /** Reads what a page asks for. Only paths are taken from it: everything else is read from the card. */
-export function readOrder(body: Body): Order {
+function readOrder(body: Body): Order {
   const orders = list(body.data, 'data').map(resource)
   const [first] = orders
   const project = first?.relationships?.project?.data
