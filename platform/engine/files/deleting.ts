@@ -14,7 +14,7 @@ import { asFailure, CHANGED, type Failure } from './problems.ts'
 import { asFile } from './resource.ts'
 import type { FileTools, FileToolsAndScans } from './tools.ts'
 
-export interface Deletion {
+interface Deletion {
   /** The files that were deleted. */
   deleted: FileResource[]
   /** One error for each file that could not be deleted. */

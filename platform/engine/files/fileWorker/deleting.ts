@@ -16,14 +16,14 @@ export interface Leaving {
   path: string
   files: LeavingFile[]
 }
-export interface LeavingFile {
+interface LeavingFile {
   type: string
   /** What the file was when the deletion was planned. If it is another photograph later, it stays. */
   note: Note
 }
 
 /** An image that is to be deleted, as the last scan has read it. */
-export interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'> {
+interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'> {
   /** Extensions of files that belong to another photograph of the same name. */
   others?: string[]
 }

@@ -9,7 +9,7 @@ import { ArrivedPhotographs } from './duplicates.ts'
 import { numberedPath, statOf } from './names.ts'
 
 /** A photograph on a card that needs a name in the destination. */
-export interface CardPhotograph {
+interface CardPhotograph {
   /** Its path on the card, without extension. */
   from: string
   files: PlannedFile[]

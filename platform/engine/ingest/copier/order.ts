@@ -9,7 +9,7 @@ import { plainId } from '../../requests/router.ts'
 import { ArrivedPhotographs } from './duplicates.ts'
 import { type CopyRequest, planShots } from './plan.ts'
 
-export interface Order {
+interface Order {
   /** The id of the shoot, which may be new. */
   project: string
   newProject?: { name: string; path: string; generate_previews: boolean }

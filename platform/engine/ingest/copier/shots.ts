@@ -12,14 +12,14 @@ import { numberedPath } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
-export interface PhotographToCopy extends Omit<PlannedShot, 'isThere'> {
+interface PhotographToCopy extends Omit<PlannedShot, 'isThere'> {
   /** The card or folder. */
   source: string
   destination: string
   /** A folder whose photographs are not copied again, whatever their names are. `database` knows most of them. */
   unlessIn?: { folder: string; database: string }
 }
-export type CopyOutcome =
+type CopyOutcome =
   /** The copied files, in the order of `files`. A file without a hash is missing. */
   | { state: 'copied'; target: string; lying: CopiedFile[]; wasThere?: PlannedFile['wasThere'] }
   | { state: 'duplicate' }
