@@ -58,24 +58,10 @@ export class Projects {
   }
 
   /** Creates a project with the given id if that is free. */
-  create(
-    id: string | undefined,
-    given: Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>,
-    styles: Project['styles'],
-  ): Project {
-    const now = new Date().toISOString()
+  create(id: string | undefined, given: GivenAttributes, styles: Project['styles']): Project {
     const project: Project = {
       id: id && /^[0-9a-f]{32}$/.test(id) && !this.#all.has(id) ? id : newId(),
-      attributes: {
-        status: 0,
-        created_at: now,
-        last_accessed: now,
-        available: true,
-        read_only: false,
-        generate_previews: true,
-        asset_count: 0,
-        ...given,
-      },
+      attributes: newAttributes(given),
       styles,
     }
     this.#database.run(
@@ -121,6 +107,22 @@ export class Projects {
     this.#all.delete(project.id)
   }
 }
+
+/** Returns the attributes of a project that begins now. Those that are not given have their usual values. */
+export function newAttributes(given: GivenAttributes): ProjectAttributes {
+  const now = new Date().toISOString()
+  return {
+    status: 0,
+    created_at: now,
+    last_accessed: now,
+    available: true,
+    read_only: false,
+    generate_previews: true,
+    asset_count: 0,
+    ...given,
+  }
+}
+type GivenAttributes = Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>
 
 export function asResource(project: Project): ProjectResource {
   return { type: 'project', id: project.id, attributes: project.attributes }

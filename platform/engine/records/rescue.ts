@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
 import { type ProjectAttributes, ProjectStatus } from '../contract.ts'
 import { imageOfArrived } from './arrivedImages.ts'
+import { newAttributes } from './projects.ts'
 
 const DECISIONS = ['rating', 'color', 'tagged', 'hide', 'crop', 'turned', 'taken', 'style']
 const isDecided = DECISIONS.map(column => `${column} is not null`).join(' or ')
@@ -130,18 +131,8 @@ const LOST_REFERENCE = 787
 
 /** Returns a record for images whose project is lost. The photographer chooses its folder again. */
 function unknownProject(damaged: string, asset_count: number): ProjectAttributes {
-  const now = new Date().toISOString()
-  return {
-    name: 'Recovered',
-    path: join(dirname(damaged), 'recovered'),
-    status: ProjectStatus.Discovered,
-    created_at: now,
-    last_accessed: now,
-    available: false,
-    read_only: false,
-    generate_previews: true,
-    asset_count,
-  }
+  const path = join(dirname(damaged), 'recovered')
+  return newAttributes({ name: 'Recovered', path, status: ProjectStatus.Discovered, available: false, asset_count })
 }
 
 // ---------------------------------------------------------------------------------------------- the list of tables
