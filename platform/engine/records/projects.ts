@@ -26,13 +26,7 @@ export class Projects {
     this.#events = events
     const projects = database
       .all<{ id: string; attributes: string; styles: string }>('select id, attributes, styles from projects')
-      .map(
-        ({ id, attributes, styles }): Project => ({
-          id,
-          attributes: JSON.parse(attributes),
-          styles: JSON.parse(styles),
-        }),
-      )
+      .map((row): Project => ({ ...row, attributes: JSON.parse(row.attributes), styles: JSON.parse(row.styles) }))
       .sort((a, b) => (a.attributes.created_at < b.attributes.created_at ? -1 : 1))
     for (const project of projects) this.#all.set(project.id, project)
   }
