@@ -1,5 +1,5 @@
 import { isAbsolute, relative, resolve, sep } from 'node:path'
-import type { AssetResource, Crop, HotPoint, SceneResource } from '../contract.ts'
+import type { AssetResource, HotPoint, SceneResource } from '../contract.ts'
 import { turnPoint } from '../pictures/turn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Database } from './database.ts'
@@ -146,7 +146,7 @@ export function asAsset(image: ImageRow, folder: string): AssetResource {
       serial: image.serial ?? undefined,
       lens: image.lens ?? undefined,
       pseudo_capture_index: image.place ?? undefined,
-      crop: cropOf(image),
+      crop: image.crop ? JSON.parse(image.crop) : null,
       hot_point: hotPointOf(image),
       rotation: rotationOf(image) ?? undefined,
       status: image.status,
@@ -155,9 +155,6 @@ export function asAsset(image: ImageRow, folder: string): AssetResource {
   }
 }
 
-function cropOf(image: ImageRow): Crop | null {
-  return image.crop ? JSON.parse(image.crop) : null
-}
 /** Returns the photographer's rotation, or else the camera's. */
 export function rotationOf(image: Pick<ImageRow, 'turned' | 'rotation'>): number | null {
   return image.turned ?? image.rotation
