@@ -10,7 +10,6 @@ const APART = 0
 
 interface GroupRow {
   id: string
-  project: string
   primary_image: string
   members: string
 }
