@@ -1,6 +1,5 @@
 import { join, relative } from 'node:path'
-import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
-import { ProjectStatus } from '../contract.ts'
+import { type IngestAttributes, type IngestProblem, type IngestResource, ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
 import { imageOfArrived } from './arrivedImages.ts'
 import type { Database } from './database.ts'
@@ -200,6 +199,6 @@ export function noteLastPaths(database: Database, project: string, images?: stri
     `update ingest_shots set lies = coalesce(${imageOfArrived('path')}, lies)
       where +ingest in (select id from ingests where project = ?1 and json_array_length(options, '$.backups') > 0)
         ${images ? `and ${isLeaving}` : ''}`,
-    ...[project, images && JSON.stringify(images)].filter(value => value !== undefined),
+    ...(images ? [project, JSON.stringify(images)] : [project]),
   )
 }
