@@ -5,14 +5,8 @@ import { BALANCE_TAGS, balanceIn } from '../pictures/metadata.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 
 type Tags = Parameters<typeof balanceIn>[0] & { SourceFile: string; Model?: string }
-const ARGUMENTS = [
-  '-json',
-  '-q',
-  '-fast',
-  '-charset',
-  'filename=UTF8',
-  ...['Model', ...BALANCE_TAGS].map(tag => `-${tag}`),
-]
+const TAGS = ['Model', ...BALANCE_TAGS]
+const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
 
 export interface Balanced {
   path: string
