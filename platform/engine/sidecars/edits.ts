@@ -27,7 +27,7 @@ export function writeEdits(file: SideFile, edits: readonly Edit[], today: string
   const ours = new Set<Element>()
   for (const { name, settings, isMain } of edits)
     if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]), ours)
-  const isOfStyle = isMarked(file.text(MARK), former)
+  const isOfStyle = file.text(MARK) === markOf(former)
   if (!main && !isOfStyle) return edits.length > 0
   const isToStay = isOfStyle ? !main : [...former.keys()].some(isWork)
   if (isToStay && !snapshotsIn(file).some(snapshot => markOf(settingsOf(snapshot)) === markOf(former)))
@@ -54,7 +54,6 @@ const markOf = (settings: Properties) =>
       .sort()
       .join('\n'),
   )
-const isMarked = (mark: string | null | undefined, settings: Properties): boolean => mark === markOf(settings)
 
 /**
  * Returns the text in a form that survives other programs. They may rewrite curves and profiles in another order and
@@ -133,5 +132,5 @@ function isOurs(snapshot: Element, name: string): boolean {
     const value = propertiesIn([snapshot], prefix).get(property)
     return typeof value === 'string' ? value : value?.textContent
   }
-  return textOf('crss', 'crss:Name') === name && isMarked(textOf('tessary', MARK), settingsOf(snapshot))
+  return textOf('crss', 'crss:Name') === name && textOf('tessary', MARK) === markOf(settingsOf(snapshot))
 }
