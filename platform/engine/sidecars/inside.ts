@@ -37,10 +37,8 @@ const SECONDS_EACH = 2
 /** Writes what was decided. Returns the files that could not be written. They are unchanged. */
 export async function writeDecisionsInside(photographs: CopyToWriteInto[]): Promise<string[]> {
   const runs: Run[] = []
-  for (const some of Map.groupBy(
-    photographs,
-    ({ type, without, isUncropped }) => `${type} ${without} ${isUncropped}`,
-  ).values()) {
+  const alike = Map.groupBy(photographs, ({ type, without, isUncropped }) => `${type} ${without} ${isUncropped}`)
+  for (const some of alike.values()) {
     const { type, without, isUncropped } = some[0]!
     const taken = without.flatMap(what => UNNAMED[what] ?? []).map(tag => `-${tag}=`)
     if (isUncropped && without.includes('crop')) taken.push('-XMP-crs:HasCrop=False')
