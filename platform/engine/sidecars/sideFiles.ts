@@ -24,15 +24,7 @@ import { findLeftImages } from '../records/leftImages.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { DecisionsToWrite } from './decisions.ts'
 import type { WrittenSideFile } from './files.ts'
-import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
-
-/** A photograph or a copy of it, with the image that it belongs to. */
-export interface PhotographOfImage {
-  image: string
-  path: string
-  /** Other files of the photograph that were copied with it. */
-  others?: string[]
-}
+import type { EditedPhotograph, EditOutcome, PhotographOfImage, SideFileTasks } from './tasks.ts'
 
 /**
  * Writes what the engine knows about photographs into their side files, and into copies made for other programs. Never

@@ -14,10 +14,14 @@ import { changeSideFiles, type PhotographWithSideFile, type SideFileOutcome, typ
 import { changeDataInside, writeDecisionsInside } from './inside.ts'
 import type { SideFile } from './xmp.ts'
 
-export interface DecidedPhotograph extends DecisionsToWrite, PhotographWithSideFile {
+/** A photograph or a copy of it, with the image that it belongs to. */
+export interface PhotographOfImage {
   image: string
+  path: string
   /** Other files of the photograph that were copied with it. */
   others?: string[]
+}
+export interface DecidedPhotograph extends PhotographOfImage, DecisionsToWrite, PhotographWithSideFile {
   /** The photograph that it may be a copy of, without the extension. */
   original: string
 }
