@@ -85,10 +85,10 @@ export const sideFileTasks = {
     const outcomes = new Map<string, EditOutcome>()
     const today = new Date().toISOString().slice(0, 10)
     const whites = await readWhiteBalances(photographs)
-    const whitesOf = ({ path, edits }: EditedPhotograph) =>
-      edits
-        .map(({ settings }) => whites.has(path) && shiftWhiteBalance(whites.get(path)!, settings))
-        .map(white => white || undefined)
+    const whitesOf = ({ path, edits }: EditedPhotograph) => {
+      const white = whites.get(path)
+      return edits.map(({ settings }) => white && shiftWhiteBalance(white, settings))
+    }
     const levelled = new Map<string, number>()
     const change = async (file: SideFile, photograph: EditedPhotograph) => {
       const { picture, path } = photograph
