@@ -53,6 +53,7 @@ export class SideFile {
   readonly #before: string
   readonly #after: string
   readonly #document: Document
+  readonly #root: Element
 
   /**
    * Throws if the file is damaged, so that nobody replaces it. An empty file counts as new: a full disk leaves one
@@ -67,13 +68,13 @@ export class SideFile {
     this.#before = text.slice(0, start)
     this.#after = text.slice(end)
     this.#document = new DOMParser({ onError: onErrorStopParsing }).parseFromString(whole, 'text/xml')
-    if (!this.descriptions.length) {
-      const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
-      if (!root) throw new Error('The side file is damaged')
-      const description = this.create('rdf:Description')
-      description.setAttributeNS(NAMESPACES.rdf, 'rdf:about', '')
-      root.appendChild(description)
-    }
+    const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
+    if (!root) throw new Error('The side file is damaged')
+    this.#root = root
+    if (this.descriptions.length) return
+    const description = this.create('rdf:Description')
+    description.setAttributeNS(NAMESPACES.rdf, 'rdf:about', '')
+    root.appendChild(description)
   }
 
   toString(): string {
@@ -82,8 +83,7 @@ export class SideFile {
 
   /** The photograph's own descriptions. Others lie within its properties. */
   get descriptions(): Element[] {
-    const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
-    return root ? childrenOf(root).filter(element => isNamed(element, 'rdf:Description')) : []
+    return childrenOf(this.#root).filter(element => isNamed(element, 'rdf:Description'))
   }
 
   create(name: PropertyName, ...content: (string | Element)[]): Element {
