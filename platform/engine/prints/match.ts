@@ -2,7 +2,7 @@
 //
 // A file may be one of the photographs that have, or had, its print. Programs that retouch, turn or convert a photograph save
 // its picture anew, so nobody knows its print. Then it may be one that had its name, or was taken at the same moment. Each pair
-// of a file and a photograph gets a weight (`reasons.ts`), and the best pairs come first.
+// of a file and a photograph gets a weight, and the best pairs come first. A new rule is a new row in `reasons.ts`.
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED } from '../records/images.ts'
 import {
