@@ -14,7 +14,7 @@ test.each<[string, (app: App) => unknown]>([
   ['the window is closed', ({ page }) => closeWindow(page)],
   ['the main process gets TERM', app => app.process.kill('SIGTERM')],
   ['the main process is killed', app => app.process.kill('SIGKILL')],
-  ['the browser is killed', async app => process.kill(await processOf(app, '--remote-debugging-pipe'), 'SIGKILL')],
+  ['the browser is killed', async app => process.kill(await processOf(app, '--app='), 'SIGKILL')], // only the browser itself has it, not its pages
   [
     'it is ended while a drive hangs',
     async app => {
