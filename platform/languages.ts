@@ -1,5 +1,5 @@
 /** The languages of the program. A record with `Language` as its key must contain each of them. */
-export const languages = ['en', 'de', 'es'] as const
+const languages = ['en', 'de', 'es'] as const
 export type Language = (typeof languages)[number]
 
 /** Returns the language of a tag, such as "de" for "de-AT". Returns undefined for a language that is not supported. */

@@ -40,7 +40,7 @@ export const isSameFile = (one: Facts, other: Facts): boolean =>
   one.size === other.size && !Number.isNaN(clockShift(one.mtimeMs, other.mtimeMs))
 
 /** Ratings for other programs are written into copies. These grow by at most this many bytes and keep their time. */
-export const MOST_WRITTEN = 256 * 1024
+const MOST_WRITTEN = 256 * 1024
 export const maybeWrittenInto = (one: Facts, copy: Facts): boolean =>
   Math.abs(copy.size - one.size) < MOST_WRITTEN && isSameFile({ ...one, size: copy.size }, copy)
 

@@ -3,7 +3,7 @@ import sharp, { type Sharp } from 'sharp'
 
 // Writes files like those of a camera: a JPEG with its shot information, or a RAW file that contains such a JPEG.
 
-export interface Shot {
+interface Shot {
   /** Milliseconds; camera wall time labelled UTC. */
   capturedAt: number
   orientation: number

@@ -9,7 +9,7 @@ import {
 } from '../platform/engine/contract.ts'
 import type { Project } from '../src/projects/model/project.ts'
 
-export interface MadeUpProject {
+interface MadeUpProject {
   project: Project
   /** The engine's answer when the project is opened. */
   assets: AssetsDocument

@@ -46,7 +46,7 @@ export function smallDocument(images: Record<string, SmallImage>): AssetsDocumen
   return { data, included }
 }
 
-export interface Circumstances {
+interface Circumstances {
   /** Whether duplicates are detected and collapsed into stacks. */
   stacked?: boolean
   /** Whether the page ranks the images within their scenes. Otherwise, the engine's ranks apply. */

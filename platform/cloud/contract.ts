@@ -54,7 +54,7 @@ export const ErrorCode = {
   /** Passwords cannot be reset here, because this cloud sends no e-mails. */
   noEmail: 'no-e-mail',
 } as const
-export interface CloudErrors {
+interface CloudErrors {
   errors: { code: string; title: string; status?: number }[]
 }
 
@@ -81,7 +81,7 @@ export const APPLICATION_SCHEMES = ['orvelletessary', 'orvelletessarydevmode'] a
 
 // ---------------------------------------------------------------------------------------------- operations
 
-export interface Operation<Input, Answer> {
+interface Operation<Input, Answer> {
   method: 'GET' | 'POST' | 'PATCH'
   /** Relative to the API's address. Names after a colon are replaced with values from `params`. */
   path: string
@@ -140,7 +140,7 @@ export const operations = {
   >(2, 'GET', '/tessary/:product/relationships/has_created_share_link'),
 } as const
 
-export type Operations = typeof operations
+type Operations = typeof operations
 export type OperationName = keyof Operations
 export type Input<Name extends OperationName> = Operations[Name] extends Operation<infer I, unknown> ? I : never
 export type Answer<Name extends OperationName> = Operations[Name] extends Operation<infer _I, infer A> ? A : never

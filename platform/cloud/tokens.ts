@@ -3,7 +3,7 @@ import type { TokenClaims } from './contract.ts'
 import type { CloudData } from './data.ts'
 
 /** What a token may be used for. It is refused for any other use. */
-export type TokenUse = 'app' | 'web' | 'browser' | 'link'
+type TokenUse = 'app' | 'web' | 'browser' | 'link'
 interface Claims extends TokenClaims {
   use: TokenUse
   /** Makes every token unique. */

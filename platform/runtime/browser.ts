@@ -5,7 +5,7 @@ import path from 'node:path'
 import type { Bounds } from './types.ts'
 
 /** Returns the possible paths of installed browsers, the preferred one first. */
-export function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[] {
+function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[] {
   if (platform === 'darwin')
     return ['Google Chrome', 'Microsoft Edge', 'Chromium', 'Brave Browser'].flatMap(name =>
       ['/Applications', `${env.HOME}/Applications`].map(folder => `${folder}/${name}.app/Contents/MacOS/${name}`),
@@ -29,7 +29,7 @@ export function findBrowser(): string | undefined {
 /** The browser adapts colours to the screen's profile only with the graphics card. */
 export const usesGraphicsCard = process.env.TESSARY_GRAPHICS_CARD === '1'
 
-export interface BrowserOptions {
+interface BrowserOptions {
   profile: string
   colours: { light: string; dark: string }
   title: string
@@ -44,7 +44,7 @@ export interface BrowserOptions {
  * Returns the address of the page that the window shows until the application's page is there. The browser uses it as
  * the window's first title. So the page is empty, and its media type, which is invalid, is the title.
  */
-export const blankPage = (title: string) => `data:${title},`
+const blankPage = (title: string) => `data:${title},`
 
 /** Returns a script that gives that page its title and colours. */
 export function styleBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {

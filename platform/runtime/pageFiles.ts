@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 
-export interface PageAnswer {
+interface PageAnswer {
   status: number
   headers: Record<string, string>
   body: Buffer

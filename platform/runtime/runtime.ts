@@ -22,7 +22,7 @@ import {
 import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
 
-export interface RuntimeSetting {
+interface RuntimeSetting {
   /** The name of the application's folder in the system's folder for application data. */
   name: string
   /** Replaces that folder. */

@@ -284,7 +284,7 @@ const FRAMES = 999
 
 // ---------------------------------------------------------------------------------------------- modified copies
 
-export interface Copy extends Photograph {
+interface Copy extends Photograph {
   of: Photograph
 }
 

@@ -22,7 +22,7 @@ export function watchForFailures(): void {
 }
 
 /** Shortens long lists and deep records until at most `room` values are left. */
-export function abridge(value: unknown, room = LARGEST): unknown {
+function abridge(value: unknown, room = LARGEST): unknown {
   if (typeof value !== 'object' || value === null) return value
   const kept = Object.entries(value).slice(0, room)
   const share = Math.floor((room - kept.length) / kept.length)

@@ -64,7 +64,7 @@ export const firstPassPlusDebugPreferences = createSlice({
   },
 })
 
-export interface Zudav2OvivDebug {
+interface Zudav2OvivDebug {
   /** Overrides the current preset. */
   bucketing: Zudav2OvivBucketing | null
   enabled: boolean
@@ -161,7 +161,7 @@ export const {
   shootHighlightsRefreshAbandoned,
 } = shootHighlights.actions
 
-export interface DetectedElements {
+interface DetectedElements {
   /** The faces as in the stored picture. They can still belong to the previous image: check `imageId`. */
   activeImageFaces: { imageId: string; faces: readonly Face[] } | null
 }

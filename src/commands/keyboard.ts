@@ -11,13 +11,13 @@ import { type PressedModifiers, pressedCombinations } from './model/capturedKeys
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
 
-export interface RunOptions {
+interface RunOptions {
   triggeredByAccelerator?: boolean
   accelerator?: string
   /** Whether the key was released. Some keys show the other state only while they are held. */
   isRelease?: boolean
 }
-export type RunCommand = (action: string, options: RunOptions) => void
+type RunCommand = (action: string, options: RunOptions) => void
 export type BrowserGrouped = Map<string, (Omit<ShortcutDefinition, 'combo'> & KeyCombination)[]>
 
 const HOLD_DELAY = 400

@@ -27,7 +27,7 @@ export const actionLog: Middleware = store => next => action => {
   return result
 }
 
-export function redactAction(action: UnknownAction): UnknownAction {
+function redactAction(action: UnknownAction): UnknownAction {
   const { payload } = action
   if (!isRecord(payload)) return action
   const inner = Object.entries(payload).map(([key, value]) => [key, isRecord(value) ? redact(value) : value])

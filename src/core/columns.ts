@@ -52,7 +52,7 @@ const changedPlaces = memoize((before: Buckets<unknown>, after: Buckets<unknown>
   return places
 })
 
-export type Numbers = Uint8Array | Int8Array | Int32Array | Float64Array
+type Numbers = Uint8Array | Int8Array | Int32Array | Float64Array
 type Column = Numbers | (string | undefined)[]
 
 /** Makes a column of numbers. They must not be NaN, which equals nothing: use Infinity for a missing one. */

@@ -128,7 +128,7 @@ export const selectFocusScoreCounts = (state: RootState) =>
 
 // ------------------------------------------------------------------------------------------- cameras, dates and lenses
 
-export interface CameraGroup {
+interface CameraGroup {
   model: string
   serial: string
   count: number

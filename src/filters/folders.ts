@@ -15,7 +15,7 @@ const counts = memoize(({ of, names }: Groups): ReadonlyMap<string, number> => {
   return new Map(names.map((name, folder) => [name, counts[folder]!] as const).filter(([, count]) => count))
 })
 /** Returns how many photographs are directly in each folder, keyed as in the folder filter. */
-export const selectFolderCounts = (state: RootState): ReadonlyMap<string, number> =>
+const selectFolderCounts = (state: RootState): ReadonlyMap<string, number> =>
   counts(folders(selectImagesById(state), selectImagesProject(state)?.path))
 export const selectHasSubfolders = (state: RootState): boolean => selectFolderCounts(state).size > 1
 

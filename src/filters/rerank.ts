@@ -10,7 +10,7 @@ import { selectAllImages, selectImagesById, selectSceneGroups } from '../images/
 import { placesOfScene, selectSceneMembers } from './scenes.ts'
 
 /** Results from the engine that are not in the store yet. Scenes are ranked as if they were. */
-export type Waiting = Pick<ImageUpdates, 'pending' | 'pendingOfScene'>
+type Waiting = Pick<ImageUpdates, 'pending' | 'pendingOfScene'>
 type Changes = ReadonlyMap<string, Partial<Asset>>
 
 /** Ranks the images of some scenes again. Returns only the results that have changed. */

@@ -39,7 +39,7 @@ export function sceneIdsOfImages(state: RootState, ids: Iterable<string>): (stri
   return [...new Set(Array.from(ids, id => names[of[placeOf(images, id) ?? -1] ?? -1]))]
 }
 
-export interface BestFocus {
+interface BestFocus {
   /** The sharpest images. Empty if there are no others to compare them with. */
   ids: readonly string[]
   total: number

@@ -82,7 +82,7 @@ export const selectActiveImageIndex = (state: RootState): number | null =>
 
 // ------------------------------------------------------------------------------------------- numbers beside the images
 
-export interface IndexRange {
+interface IndexRange {
   startIndex: number
   endIndex: number
 }

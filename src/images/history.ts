@@ -20,7 +20,7 @@ declare module '../core/store.ts' {
  * Undo takes back a decision about images, together with the later changes of filters, order, selection, zoom and
  * looks. What the engine found meanwhile stays.
  */
-export interface History {
+interface History {
   past: readonly Step[]
   future: readonly Step[]
 }
@@ -44,7 +44,7 @@ type Field = (typeof undoableFields)[number]
 /** The filters, order, selection, zoom and looks before a step. */
 type View = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
 
-export interface Undoable {
+interface Undoable {
   images: ImagesState
   preferences: Preferences
   viewer: ViewerState

@@ -90,7 +90,7 @@ export const imagesMetadataChanged = createAction<{ update: readonly ImageDecisi
 export const decisionsRefused = createAction<{ projectId: string; refused: readonly { id: string; title: string }[] }>(
   'images/decisionsRefused',
 )
-export const updateImageParam = createAction<{ id: string; key: keyof Asset; value: unknown }>('UPDATE_IMAGE_PARAM')
+const updateImageParam = createAction<{ id: string; key: keyof Asset; value: unknown }>('UPDATE_IMAGE_PARAM')
 export const resetImagesRatedWithKeys = createAction('images/resetRatedWithKeys')
 
 export const setSortKey = createAction<string>('images/setSortKey')
@@ -113,7 +113,7 @@ export const filtersOffered = createAction('images/filtersOffered')
 /** Restores filters, order and panel as the photographer left them. */
 export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
 
-export interface FetchedImages {
+interface FetchedImages {
   projectId: string
   images: AssetsDocument
   /** Ranks the new images. Absent while ranking is switched off. */

@@ -7,7 +7,7 @@ import { selectLocale } from '../preferences/select.ts'
 /** Side files are written in portions, so that the engine can save a star in between. */
 const WRITTEN_TOGETHER = 500
 
-export interface SideFileProblems {
+interface SideFileProblems {
   /**
    * Photographs whose side file could not be written, with the reason. A `changed` file is another photograph by now
    * and must not be handed over.

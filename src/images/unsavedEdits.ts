@@ -26,7 +26,7 @@ type Send = (
   edits: { id: string; attributes: MetadataPatch }[],
 ) => Promise<RequestResult<EditOutcome>>
 /** Stores unanswered decisions, so that they survive a crash of the page. */
-export interface EditJournal {
+interface EditJournal {
   write(waiting: Record<string, Edit[]>): Promise<void>
   read(): Promise<Record<string, Edit[]>>
 }

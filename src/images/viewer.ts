@@ -41,7 +41,7 @@ export interface ViewerState {
  * stay until the photographer looks at another image or changes the filters; after a key press a moment longer, because
  * making new lists would delay the next key.
  */
-export interface KeptInView {
+interface KeptInView {
   ids: readonly string[]
   filters: Filters
 }
@@ -194,7 +194,7 @@ export interface ZoomSlice {
   /** The image on which the zoom was locked to the hot point. */
   hotPointLockImageId: string | null
 }
-export const zoomInitialState: ZoomSlice = {
+const zoomInitialState: ZoomSlice = {
   zoomState: manualCentreTarget,
   zoomActive: false,
   zoomPreset: 1,

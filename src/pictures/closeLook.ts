@@ -6,7 +6,7 @@ import type { PictureOf } from './imageCacheKey.ts'
 import { type AddressOf, Pictures } from './pictures.ts'
 
 /** Returns the part of a photograph that will be seen, or null while too little is known. */
-export type PartOf = (image: PictureOf) => Rect | null
+type PartOf = (image: PictureOf) => Rect | null
 
 /** A photographer who stays this long with a photograph may want to look around in it. */
 const REST_MS = 700

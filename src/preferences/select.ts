@@ -85,7 +85,7 @@ export const selectMainPanelAssessmentsVisible = (state: Pick<RootState, 'prefer
   selectMainPanelAssessmentViewType(state) !== MainPanelAssessmentViewType.none
 
 /** Whether assessments of eyes and of focus are shown. */
-export interface ShownAssessments {
+interface ShownAssessments {
   eyes: boolean
   focus: boolean
 }

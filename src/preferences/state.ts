@@ -173,7 +173,7 @@ export const preferences = createSlice({
 })
 export const preferencesActions = preferences.actions
 
-export type SystemTheme = 'dark' | 'light'
+type SystemTheme = 'dark' | 'light'
 export const DARK_SCHEME = '(prefers-color-scheme: dark)'
 
 /** The colour scheme that the operating system asks for. */

@@ -34,7 +34,7 @@ export const importScreen = createSlice({
 export const { setActiveImportProjectId, setActiveImportAssetsProcessed } = importScreen.actions
 
 /** When the data of a cloud project arrived, for the diagnostics panel. */
-export interface CloudProjectTiming {
+interface CloudProjectTiming {
   firstDataReturnedAt: number | null
   completedAt: number | null
   assetDataReturnedAt: Record<string, number>

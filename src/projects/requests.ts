@@ -74,7 +74,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
   return { data: { project, isKnown } }
 }
 
-export interface ProjectUpdate {
+interface ProjectUpdate {
   id: string
   attributes: Partial<Pick<Project, 'name' | 'path'>>
   /** Whether to tell the photographer when it is done. */

@@ -128,7 +128,7 @@ export interface HostPath {
   relative(from: string, to: string): string
 }
 
-export interface SystemInformation {
+interface SystemInformation {
   cpu(): Promise<{ brand: string; speed: number; processors: number; physicalCores: number }>
   mem(): Promise<{ total: number }>
   memLayout(): Promise<{ bank: string; size: number; type: string; clockSpeed: number }[]>

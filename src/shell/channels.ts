@@ -179,7 +179,7 @@ export interface MenuAction {
   accelerator?: string
   triggeredByAccelerator?: boolean
 }
-export interface ToastOptions {
+interface ToastOptions {
   id?: string
   persistent?: boolean
   values?: Record<string, string | number>

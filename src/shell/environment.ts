@@ -83,7 +83,7 @@ export const updateServers = {
 
 export const programDirectory = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '../..')
 export const pageDirectory = path.join(programDirectory, 'dist', 'page')
-export const resourceDirectory = path.join(programDirectory, 'resources')
+const resourceDirectory = path.join(programDirectory, 'resources')
 export const binaryDirectory = path.join(
   resourceDirectory,
   'quorrin',

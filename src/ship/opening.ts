@@ -15,7 +15,7 @@ import type { ShipFormValues } from './model/formValues.ts'
 import { keepsOwnPresets } from './model/styleChoice.ts'
 import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
 
-export interface ShipOpening {
+interface ShipOpening {
   values: ShipFormValues
   /** Whether the form starts with the photographs' own styles. */
   preEditSeedApplied: boolean

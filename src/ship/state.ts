@@ -33,7 +33,7 @@ export const thirdParty = createSlice({
 export const { updateCustomEditingProgramPath, updateInstalledPhotoApplications } = thirdParty.actions
 
 const SHIPS_KEPT = 50
-export interface ShipRecord {
+interface ShipRecord {
   editingProgram: string
   success: boolean
   /** An ISO date. */

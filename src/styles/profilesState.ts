@@ -18,7 +18,7 @@ export interface CompletedEdit {
   [detail: string]: unknown
 }
 
-export interface ProfilesState {
+interface ProfilesState {
   creationIds: Record<string, string>
   profilesUI: Record<string, { seenProfileModelVersionNotification: string | number }>
   /** Oldest first. */
@@ -38,7 +38,7 @@ export interface ProfilesState {
   editOptOutVideoArmedProjectPath: string | null
 }
 
-export const profilesInitialState: ProfilesState = {
+const profilesInitialState: ProfilesState = {
   creationIds: {},
   profilesUI: {},
   completedEdits: [],

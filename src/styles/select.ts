@@ -72,7 +72,7 @@ export function selectActiveImageIsNonRaw(state: RootState): boolean {
 // ------------------------------------------------------------------------------------------- how pictures are drawn
 
 /** Adds to a photograph the style that its picture is drawn in. */
-export type AddStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
+type AddStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
 
 const withoutStyle: AddStyle = image => image
 
@@ -223,7 +223,7 @@ export function selectProjectStylesPayload(state: RootState, project: string | P
 
 // ------------------------------------------------------------------------------------------- what projects begin with
 
-export interface PresetSeed {
+interface PresetSeed {
   presetIds: string[]
   /** The style of all images. Without it, the first preset is used. */
   primaryId?: string

@@ -30,7 +30,7 @@ export interface PreEditState {
   toggleReturnStyleIdByProject: Record<string, string>
 }
 
-export const preEditInitialState: PreEditState = {
+const preEditInitialState: PreEditState = {
   settings: { enabled: true },
   appliedPresetIdsByProject: {},
   lastSelectedPresetIds: null,

@@ -10,7 +10,7 @@ import { hideModal, showModal } from '../ui/modal/state.ts'
 import type { PresetType } from './model/profile.ts'
 
 /** The ways to train a preset. Like commands, they are offered only after they have been provided. */
-export interface TrainingWays {
+interface TrainingWays {
   /** Creates presets automatically, in the background. */
   apc: {
     subscribe(listener: () => void): () => void
@@ -38,7 +38,7 @@ export const getApcStatus = (): string | undefined => ways?.apc.getSnapshot().cu
 export const useApcStatus = () => useSyncExternalStore(ways?.apc.subscribe ?? subscribeToNothing, getApcStatus)
 const subscribeToNothing = () => () => {}
 
-export interface StyleCreationRequest {
+interface StyleCreationRequest {
   /** The place in the interface where it was requested. */
   trigger: string
   /** Whether the photographer wants to choose the images. */

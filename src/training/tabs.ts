@@ -19,7 +19,7 @@ const LIST_FOLLOWS_MS = 2000
 const { getProfiles, deleteProfiles } = styleQueries.endpoints
 
 /** Defines what the tabs of presets do. */
-export const styleTabTypes = {
+const styleTabTypes = {
   profile: {
     getEntityById: id => selectProfileById(appStore.getState(), id),
     onOpen(style, activate, route) {

@@ -53,7 +53,7 @@ export async function saveDecisions(images: readonly Asset[], change: Change, tr
 }
 
 /** Shows the filters after the first rating, since the photographer will soon want to see only some of the images. */
-export function offerFilters(): void {
+function offerFilters(): void {
   const state = appStore.getState()
   const project = selectImagesProject(state)
   if (project && !project.readOnly && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)

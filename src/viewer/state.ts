@@ -9,7 +9,7 @@ declare module '../core/store.ts' {
 }
 
 /** What is known of the large picture. It is drawn before the store is updated, and its pixels are not in the store. */
-export interface DrawState {
+interface DrawState {
   /** Size in layout pixels of the panel or of full screen, whichever shows the picture. */
   mainPanelSize: Size
   isResizing: boolean

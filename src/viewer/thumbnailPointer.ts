@@ -55,7 +55,7 @@ export const scenePointer = (index: number) => ({
 /**
  * Returns what a press means together with the keys that are held. On a Mac, Ctrl and a click open the context menu.
  */
-export function pressOf({ shiftKey, ctrlKey, metaKey, button }: MouseEvent): ThumbnailPress {
+function pressOf({ shiftKey, ctrlKey, metaKey, button }: MouseEvent): ThumbnailPress {
   const isMenuKey = platform === 'macOS' && ctrlKey
   return { shift: shiftKey, ctrl: metaKey || (ctrlKey && !isMenuKey), isContextMenu: button === 2 || isMenuKey }
 }

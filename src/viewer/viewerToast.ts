@@ -14,7 +14,7 @@ import type { MessageId, ValuesOf } from '../ui/locales/messages.ts'
 import type { SingleToast } from '../ui/toasts/singleToast.tsx'
 
 type ToastId = Extract<MessageId, `viewer.toast.${string}`>
-export type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]
+type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]
 
 /** The command whose key does the same, and the characters between it and the text. */
 interface KeyHint {
@@ -102,10 +102,10 @@ export function showUndoToast(decisions: readonly Decision[]): void {
 
 // ------------------------------------------------------------------------------------------- texts and keys
 
-export const starShortcut = (stars: Rating): CommandId => `rate-${stars}-star`
-export const colorShortcut = (color: ColorLabel | null): CommandId =>
+const starShortcut = (stars: Rating): CommandId => `rate-${stars}-star`
+const colorShortcut = (color: ColorLabel | null): CommandId =>
   color ? `rate-${color.toLowerCase() as Lowercase<ColorLabel>}` : 'clear-color-rating'
-export const tagShortcuts: Record<ImageTag, CommandId> = {
+const tagShortcuts: Record<ImageTag, CommandId> = {
   tagged: 'tag-image',
   rejected: 'reject-image',
   untagged: 'untag-image',

@@ -8,14 +8,14 @@ import type { Texts } from './texts.ts'
  * Values that each page passes on in its forms: the token against forgery and the scheme of the link that returns to
  * the application.
  */
-export interface Carried {
+interface Carried {
   formToken: string
   scheme: string
   /** The texts in the reader's language. */
   texts: Texts
 }
 /** The entered values and the reason why they were refused, to show the form again. */
-export interface Retry {
+interface Retry {
   problem: string
   field?: 'email' | 'password'
   email?: string

@@ -8,7 +8,7 @@ import { findGuide } from './guides.ts'
 import * as pages from './pages.ts'
 import { textsFor } from './texts.ts'
 
-export interface SiteRequest {
+interface SiteRequest {
   method: string
   url: URL
   cookies: string

@@ -1,4 +1,4 @@
-export type Lua = string | number | boolean | null | Lua[] | { [name: string]: Lua }
+type Lua = string | number | boolean | null | Lua[] | { [name: string]: Lua }
 
 const TOKENS =
   /\s*(?:(--[^\n]*)|([{}=,;]|\[|\])|"((?:[^"\\]|\\[\s\S])*)"|([A-Za-z_]\w*)|([-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?))/giy

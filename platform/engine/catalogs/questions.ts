@@ -48,11 +48,7 @@ function filterCondition(filters: CatalogFilters): Condition {
  * Returns the condition for the images that a style learns from: those in any of the folders or collections, or without
  * both lists the whole catalog.
  */
-export function trainingCondition({
-  folder_ids,
-  collection_ids,
-  filters,
-}: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
+function trainingCondition({ folder_ids, collection_ids, filters }: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
   const { sql, values } = filterCondition(filters)
   if (!folder_ids && !collection_ids) return { sql, values }
   const lists = [folder_ids, collection_ids].map(ids => JSON.stringify((ids ?? []).map(Number)))

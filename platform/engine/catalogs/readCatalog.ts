@@ -25,7 +25,7 @@ const PAGE_BYTES = 4096
 /** The size of an empty catalog. */
 const SPARE_BYTES = 1_000_000
 
-export interface CatalogContent {
+interface CatalogContent {
   roots: string[]
   folders: number
   collections: number
@@ -187,7 +187,7 @@ const FOLDERS_AT_ONCE = 16
 const PORTION_MS = 1000
 
 /** The progress of the search for photographs. */
-export interface SearchProgress {
+interface SearchProgress {
   /** The last folder that was searched. They are searched in the order of their ids. */
   folder: number
   images: number

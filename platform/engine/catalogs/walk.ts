@@ -10,7 +10,7 @@ const LEFT_OUT = /^(\..*|\$.*|node_modules|Windows|Program Files.*|System|.*\.(l
 const BACKUPS = /^(Backups\.backupdb|\d{4}-\d\d-\d\d-\d{6}\.(previous|backup|interrupted|inprogress))$/
 const OF_THE_SYSTEM = new Set(['/proc', '/sys', '/dev', '/run', '/boot', '/usr', '/snap'])
 
-export interface Walk {
+interface Walk {
   /** The folders that are still to be searched, from last to first. */
   folders: string[]
   /** Other drives, which are searched separately. */

@@ -70,7 +70,7 @@ export type DuplicateGroupResource = Resource<
   'duplicate_group',
   { primary_asset_id: string; member_asset_ids: string[] }
 >
-export type DuplicateDiagnostic = Resource<
+type DuplicateDiagnostic = Resource<
   'duplicate_diagnostic',
   {
     comparator_asset_id: string

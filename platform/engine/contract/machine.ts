@@ -32,7 +32,7 @@ export interface DriveAttributes {
 }
 export type DriveResource = Resource<'drive', DriveAttributes>
 
-export type DuplicateConfig = Record<'metadata' | 'faces' | 'gaze' | 'pose' | 'segmentation', Record<string, number>>
+type DuplicateConfig = Record<'metadata' | 'faces' | 'gaze' | 'pose' | 'segmentation', Record<string, number>>
 
 export const machineOperations = {
   getCapabilities: operation<{}, Document<Resource<'capability', { available: boolean }>[]>>('GET', '/capabilities'),

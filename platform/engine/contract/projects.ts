@@ -33,7 +33,7 @@ export const SCAN_PROBLEMS = {
 } as const
 
 export type ScanStage = 'metadata_read' | 'assessments' | 'scenes' | 'pre_edit' | 'duplicates' | 'people'
-export type ScanCounters = { [Key in `${ScanStage}_${'processed' | 'total'}`]?: number }
+type ScanCounters = { [Key in `${ScanStage}_${'processed' | 'total'}`]?: number }
 
 export interface ProjectAttributes extends ScanCounters {
   name: string

@@ -12,7 +12,7 @@ const LIMITS = {
   whites: 100,
   blacks: 100,
 } as const satisfies Partial<Record<keyof DevelopSettings, number>>
-export type Fitted = keyof typeof LIMITS
+type Fitted = keyof typeof LIMITS
 export const FITTED = Object.keys(LIMITS) as Fitted[]
 
 /**

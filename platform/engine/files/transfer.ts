@@ -12,7 +12,7 @@ interface ImageToTransfer {
   id: string
   destination: string
 }
-export interface Transfer {
+interface Transfer {
   /** The id of the request. */
   id: string
   isCopy: boolean

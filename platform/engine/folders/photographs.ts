@@ -10,7 +10,7 @@ export interface Shot {
   /** Extensions exactly as on disk. */
   types: string[]
 }
-export interface Listing {
+interface Listing {
   shots: Shot[]
   /** Folders that could not be read, each ending in "/". The listed folder itself is "". */
   unreadable: string[]

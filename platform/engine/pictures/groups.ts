@@ -7,7 +7,7 @@ import { splitScenes } from './group/scenes.ts'
 import type { Found } from './group/types.ts'
 import type { Groups, ImageToGroup, Person } from './types.ts'
 
-export { DUPLICATE_LIMITS, type DuplicateLimits, NO_LIMIT } from './group/gates.ts'
+export { DUPLICATE_LIMITS, type DuplicateLimits } from './group/gates.ts'
 export { findHighlights } from './group/highlights.ts'
 export { focusScore, rankScene } from './group/ranking.ts'
 export { SceneFinder } from './group/sceneFinder.ts'

@@ -61,7 +61,7 @@ export async function readEmbedded(file: string): Promise<Buffer | undefined> {
   return undefined
 }
 
-export type Tags = Partial<Record<string, string | number>>
+type Tags = Partial<Record<string, string | number>>
 
 /** The tags that tell what the camera took for white. */
 export const BALANCE_TAGS = ['RedBalance', 'BlueBalance', 'AsShotNeutral']

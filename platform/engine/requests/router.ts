@@ -24,7 +24,7 @@ export interface Match {
   name: string
   params: Record<string, string>
 }
-export type Route = { method: string; name: string; steps: string[] }
+type Route = { method: string; name: string; steps: string[] }
 
 export const routes: Route[] = Object.entries(operations).map(([name, { method, path }]) => route(name, method, path))
 

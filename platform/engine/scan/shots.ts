@@ -114,7 +114,7 @@ async function rawWithLargerPreview(
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
 
-export interface FileState {
+interface FileState {
   notes: Notes
   /** The size and time of the side file. */
   beside?: string

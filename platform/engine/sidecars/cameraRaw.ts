@@ -6,7 +6,7 @@ import type { PropertyName } from './xmp.ts'
 export type CameraRaw = { readonly [Name in PropertyName]?: CameraRawValue }
 export type CameraRawValue = string | readonly string[] | Languages | CameraRaw
 /** The text in each language, keyed by language. */
-export type Languages = ReadonlyMap<string, string>
+type Languages = ReadonlyMap<string, string>
 
 /** Returns the settings as Camera Raw properties. Without a known white balance, the photograph keeps the camera's. */
 export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | undefined): CameraRaw {

@@ -17,7 +17,7 @@ interface Editor extends Tools {
   sideFiles: SideFiles
   trainings: Trainings
 }
-export type EditRequest = Input<'editImages'>['body']
+type EditRequest = Input<'editImages'>['body']
 interface Run {
   id: string
   styles: EditRequest['styles']

@@ -9,7 +9,7 @@ import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 import type { Decision } from '../records/decisionsInFiles.ts'
 import { SideFile } from './xmp.ts'
 
-export interface CopyToWriteInto {
+interface CopyToWriteInto {
   path: string
   /** The extension of the copy's side file. */
   type: string

@@ -21,7 +21,7 @@ export interface PhotographOfImage {
   /** Other files of the photograph that were copied with it. */
   others?: string[]
 }
-export interface DecidedPhotograph extends PhotographOfImage, DecisionsToWrite, PhotographWithSideFile {
+interface DecidedPhotograph extends PhotographOfImage, DecisionsToWrite, PhotographWithSideFile {
   /** The photograph that it may be a copy of, without the extension. */
   original: string
 }

@@ -110,7 +110,7 @@ const learnerTasks = {
 }
 export type LearnerTasks = typeof learnerTasks
 
-export interface Learned {
+interface Learned {
   model: StyleModel
   /** How far the style follows corrections, from 0 to 1. */
   belief: number

@@ -4,7 +4,7 @@ import { HUES } from '../develop/settings.ts'
 import type { Order } from './order.ts'
 
 /** A look that the photographer uses again and again. */
-export interface Look extends Pick<Order, 'kind' | 'look'> {
+interface Look extends Pick<Order, 'kind' | 'look'> {
   size: number
 }
 

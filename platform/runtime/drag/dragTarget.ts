@@ -11,7 +11,7 @@ const ASKS_AGAIN_AFTER_MS = 100
 
 export type Place = { x: number; y: number }
 
-export interface TargetWindow {
+interface TargetWindow {
   id: number
   /** The id of the window that receives the messages. */
   receiver: number

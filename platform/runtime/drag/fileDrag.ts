@@ -19,7 +19,7 @@ const READS_WITHIN_MS = 600_000
 /** Larger portions would exceed the limit for one message to the server. */
 const PORTION = 200_000
 
-export interface FileDragOptions {
+interface FileDragOptions {
   files: readonly string[]
   picture?: DragPicture
   /** The process whose window the files come from. It does not accept them back. */

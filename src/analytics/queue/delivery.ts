@@ -5,7 +5,7 @@ import { type QueuedCommand, type QueueRecord, queueStorage, topicOf } from './s
 /** The result of sending a command. `lost`: the connection broke before the answer came. */
 export type Outcome = 'accepted' | 'refused' | 'lost'
 
-export interface Link {
+interface Link {
   readonly isReady: boolean
   deliver(command: QueuedCommand): Promise<Outcome>
   /** Adds what was not yet known when the command was stored. */

@@ -9,7 +9,7 @@ import { showModal } from '../../ui/modal/state.ts'
 import { dialogs } from '../dialogs.ts'
 
 /** Returns the properties that each dialog needs, taken from the open project. */
-export function dialogSamples(): { [Type in ModalType]: Omit<Extract<ModalRequest, { type: Type }>, 'type'> } {
+function dialogSamples(): { [Type in ModalType]: Omit<Extract<ModalRequest, { type: Type }>, 'type'> } {
   const state = appStore.getState()
   const imageId = selectActiveImageId(state)
   const { id = '', name = 'Project' } = selectActiveProject(state) ?? {}

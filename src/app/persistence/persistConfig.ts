@@ -97,7 +97,7 @@ export const persistConfig = {
   } as Record<string, Branch>,
 }
 
-export interface PersistedSlice {
+interface PersistedSlice {
   without?: readonly string[]
   /** Lists and maps that contain only records. */
   recordsIn?: readonly string[]
@@ -108,7 +108,7 @@ export interface PersistedSlice {
   /** The fields that get their initial value if they are missing from the stored slice. Defaults to all fields. */
   always?: readonly string[]
 }
-export interface Branch {
+interface Branch {
   read(state: StoredState): Record<string, IdMap<unknown>>
   /** Returns the slices that contain this branch, with the restored maps in them. */
   restore(state: StoredState, maps: Record<string, IdMap<unknown>>): StoredState

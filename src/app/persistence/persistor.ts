@@ -14,7 +14,7 @@ interface Store {
   getState(): StoredState
   subscribe(listener: () => void): void
 }
-export interface Persistor {
+interface Persistor {
   /** Resolves when the stored state is in the store, except for the branches. Unreadable data is backed up. */
   restored: Promise<void>
   /** Saves changes at once. Call it before the page closes. */

@@ -1,7 +1,7 @@
 import { isRecord, migrate, type StoredState } from './migrations.ts'
 import { adoptFormerBranches, persistConfig } from './persistConfig.ts'
 
-export interface Restored {
+interface Restored {
   /** Complete slices, ready for the store. */
   state: StoredState
   /** Why the stored text must be backed up before it is overwritten. Undefined if nothing would be lost. */

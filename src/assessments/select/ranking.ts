@@ -75,7 +75,7 @@ export const selectEffectiveStrengthPresetId = (state: RootState): string =>
 
 // ------------------------------------------------------------------------------------------- thresholds
 
-export interface PresetSelection {
+interface PresetSelection {
   config: FirstPassPlusConfig
   source: 'userPreset' | 'defaultPreset' | 'default'
 }

@@ -8,7 +8,7 @@ declare module '../../core/store.ts' {
 }
 
 /** Something that the local engine can do on this machine right now. */
-export type CapabilityName = (typeof CAPABILITIES)[number]
+type CapabilityName = (typeof CAPABILITIES)[number]
 
 export function isKnownCapability(value: unknown): value is CapabilityName {
   return (CAPABILITIES as readonly unknown[]).includes(value)

@@ -28,7 +28,7 @@ export async function getDriveInfo(path?: string): Promise<Drive[] | null> {
   return null
 }
 
-export const toDrive = ({ attributes: drive }: DriveResource): Drive => ({
+const toDrive = ({ attributes: drive }: DriveResource): Drive => ({
   driveIsInternal: drive.internal,
   driveProtocol: drive.protocol,
   driveVendor: drive.vendor,

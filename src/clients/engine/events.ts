@@ -2,7 +2,7 @@ import type { EngineEvents } from '../../../platform/engine/contract.ts'
 import { quorrinBaseUrl } from './address.ts'
 import { type EngineEventRecord, engineEventTransformers, type TransformedEventName } from './eventRecords.ts'
 
-export type EngineEventName = keyof EngineEvents
+type EngineEventName = keyof EngineEvents
 type Handler<Name extends EngineEventName> = (event: EngineEvents[Name]) => void
 
 /** The names of all events that the page handles. A stream sends only events that are requested by name. */

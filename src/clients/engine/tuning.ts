@@ -9,7 +9,7 @@ import type { RequestResult } from './result.ts'
 export const DUPLICATE_DETECTION_CONFIG_GROUPS = ['metadata', 'faces', 'gaze', 'pose', 'segmentation'] as const
 type Group = (typeof DUPLICATE_DETECTION_CONFIG_GROUPS)[number]
 /** Limits by group and name; null where no limit is set. */
-export type DuplicateDetectionConfig = Record<Group, Record<string, number | null>>
+type DuplicateDetectionConfig = Record<Group, Record<string, number | null>>
 
 /** The engine writes this for a limit that is not set: the largest number that it knows. */
 const NO_LIMIT = 3.4028234663852886e38

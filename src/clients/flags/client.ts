@@ -12,7 +12,7 @@ export interface FlagContext {
   userId?: string
   properties: Record<string, string>
 }
-export interface FlagAnswer {
+interface FlagAnswer {
   toggles: readonly Toggle[]
   /** Whether the first answer has arrived. */
   isReady: boolean

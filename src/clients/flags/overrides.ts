@@ -3,7 +3,7 @@ import { ExternalStore } from '../../core/externalStore.ts'
 import { persistedJson } from '../../core/persistedValue.ts'
 
 /** A flag's value set by a developer, which replaces the real one. */
-export interface FlagOverride {
+interface FlagOverride {
   enabled: boolean
   variant?: Omit<ToggleVariant, 'enabled'>
 }

@@ -14,7 +14,7 @@ declare module '../../core/store.ts' {
 // ------------------------------------------------------------------------------------------------ the sign-in
 
 /** Whether a sign-in came from the form or from a link in the browser. */
-export type SignInTrigger = 'login-form' | 'auto'
+type SignInTrigger = 'login-form' | 'auto'
 type Failure = RequestError | { code: string }
 
 export const auth = createSlice({
@@ -81,11 +81,11 @@ export const fetchAccountsRequest = createAction('FETCH_ACCOUNTS_REQUEST')
 export const fetchAccountsSuccess = createAction<Account[]>('FETCH_ACCOUNTS_SUCCESS')
 export const fetchAccountsFailure = createAction<RequestError>('FETCH_ACCOUNTS_FAILURE')
 
-export interface Account {
+interface Account {
   id: string
   product?: Product
 }
-export interface Product {
+interface Product {
   id: string
   name: string
   status: string

@@ -42,7 +42,7 @@ export function codeOf({ values, read }: CountedKind<unknown>, image: Asset): nu
   return values.indexOf(read(image))
 }
 
-export function countImages<Value>(counted: CountedKind<Value>, images: Iterable<Asset>): ValueCount<Value>[] {
+function countImages<Value>(counted: CountedKind<Value>, images: Iterable<Asset>): ValueCount<Value>[] {
   const counts = new Map<unknown, number>()
   for (const image of images) counts.set(counted.read(image), (counts.get(counted.read(image)) ?? 0) + 1)
   return counted.values.map(value => ({ value, count: counts.get(value) ?? 0 }))
@@ -86,7 +86,7 @@ export function countCodes(codes: Int8Array, size: number, stacks: Stacks | null
 
 // ------------------------------------------------------------------------------------------- focus scores
 
-export type FocusScoreCounts = Record<number | 'no-score' | 'all', number>
+type FocusScoreCounts = Record<number | 'no-score' | 'all', number>
 
 /**
  * Counts how many images each score in the focus menu would show in the current mode. A stack counts once if any of its

@@ -1,7 +1,7 @@
 import { separatorOf } from '../../core/fileNames.ts'
 
 /** A folder of the shoot, with the number of photographs directly in it. */
-export interface FolderNode {
+interface FolderNode {
   name: string
   /** The folder's value in the filter. */
   key: string
@@ -38,8 +38,7 @@ function sortNumbered(node: FolderNode): void {
 }
 
 /** Returns all folders below this one, each after the folders inside it. */
-export const foldersBelow = (node: FolderNode): FolderNode[] =>
-  node.children.flatMap(child => [...foldersBelow(child), child])
+const foldersBelow = (node: FolderNode): FolderNode[] => node.children.flatMap(child => [...foldersBelow(child), child])
 
 /** A line of the folder menu. It has three levels, and a line on the third includes everything below it. */
 export interface FolderLine {

@@ -101,7 +101,7 @@ export class SceneList {
   }
 }
 
-export interface Grouping {
+interface Grouping {
   ids: readonly string[]
   scenes: Groups
   /** The order of all images. Scenes are sorted by their first image in it. */

@@ -9,7 +9,7 @@ const isCard = ({ drive_type }: DriveAttributes) => drive_type === 'DigitalCard'
 const isDiskImage = ({ model }: DriveAttributes) => model === 'Disk Image'
 
 /** Returns the drives that photographs can be imported from: cards and drives that were plugged in. */
-export const importDrives = (drives: readonly DriveAttributes[]) =>
+const importDrives = (drives: readonly DriveAttributes[]) =>
   drives.filter(drive => (!drive.internal || isCard(drive)) && !isDiskImage(drive))
 
 /** Offers to copy a card with one click if it is the only card and no other drive is plugged in. */

@@ -55,7 +55,7 @@ export function fieldsFromAttributes(attributes: Partial<AssetAttributes>) {
   } satisfies Partial<Asset>
 }
 
-export function assetIdOfScene({ id, relationships }: SceneResource): string {
+function assetIdOfScene({ id, relationships }: SceneResource): string {
   const asset = relationships?.asset?.data
   return (asset && !Array.isArray(asset) ? asset.id : undefined) ?? id
 }

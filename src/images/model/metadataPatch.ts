@@ -5,7 +5,7 @@ import type { ImageDecision } from './image.ts'
 import { degreesToExifOrientation } from './rotation.ts'
 
 /** Converts a decision for the engine, with only the fields that it holds. */
-export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<ImageDecision, 'id'>): MetadataPatch {
+function metadataPatch({ rating, color, tag, rotation, crop }: Omit<ImageDecision, 'id'>): MetadataPatch {
   return {
     ...(rating !== undefined && { rating: String(rating ?? 0) }),
     ...(color !== undefined && { color: color ?? '' }),

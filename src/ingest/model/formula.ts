@@ -3,7 +3,7 @@ import type { FilenameFormulaBlock } from '../../preferences/model/preferences.t
 import { captureDate } from '../../ui/locales/dates.ts'
 
 /** The data that can be used in a name. */
-export interface NameFacts {
+interface NameFacts {
   captureTimestamp?: number | null
   /** The index among the photographs that are renamed together, starting at 0. */
   imageIndex: number
@@ -19,7 +19,7 @@ const dateTokens: Record<string, string> = { YYYY: 'YYYY', YY: 'YY', MM: 'MM', D
 export const sequenceStart = (param: string | undefined): string => (/^\d+$/.test(param ?? '') ? param! : '0001')
 
 /** Returns the text that a block adds to a name. */
-export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFacts): string {
+function blockText({ type, param }: FilenameFormulaBlock, facts: NameFacts): string {
   const token = dateTokens[type]
   if (token) return Number.isFinite(facts.captureTimestamp) ? captureDate(facts.captureTimestamp!).format(token) : ''
   switch (type) {
@@ -62,7 +62,7 @@ export const buildFilenameFromFormula = (formula: readonly FilenameFormulaBlock[
     .trim()
     .replace(/^\.+|\.+$/g, '')
 
-export interface NamedImage {
+interface NamedImage {
   id: string
   /** The path without extension. Text after a dot belongs to the name. */
   path: string

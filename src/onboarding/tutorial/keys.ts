@@ -3,7 +3,7 @@ import type { DemoColor, DemoImage } from './photographs.ts'
 
 /** A rating in the tutorial. Undefined values remove it. */
 export type DemoRating = Pick<DemoImage, 'rating' | 'color' | 'tagged'>
-export type DemoCommand = { move: 'photo' | 'scene'; direction: 'prev' | 'next' } | { rate: DemoRating }
+type DemoCommand = { move: 'photo' | 'scene'; direction: 'prev' | 'next' } | { rate: DemoRating }
 
 const colors: Record<string, DemoColor> = { 6: 'red', 7: 'yellow', 8: 'green', 9: 'blue', p: 'purple' }
 const commands: Record<string, DemoCommand> = {

@@ -2,7 +2,7 @@ import { type MouseEvent, type ReactNode, useRef } from 'react'
 import { StatusToast } from '../../ui/toasts/StatusToast.tsx'
 import { toast } from '../../ui/toasts/toast.ts'
 
-export interface TutorialNudge {
+interface TutorialNudge {
   enabled: boolean
   message: ReactNode
   id?: string

@@ -8,7 +8,7 @@ declare module '../../core/store.ts' {
   }
 }
 
-export interface CropState {
+interface CropState {
   /** The key of one of the offered ratios. */
   aspectRatio: string | null
   isAspectRatioLocked: boolean

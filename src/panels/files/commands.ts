@@ -15,7 +15,7 @@ export const fileCommands = {
  * Opens the dialog for capture times. With `selectedImage`, it starts with the selection instead of the whole shoot.
  * Times cannot be changed while they are still being read.
  */
-export function changeCaptureTimes(selectedImage = false): void {
+function changeCaptureTimes(selectedImage = false): void {
   const state = appStore.getState()
   if (!selectHasVisibleImages(state)) return
   const isRead = ((selectImagesProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) !== 0

@@ -50,7 +50,7 @@ export function FilterMoreMenu() {
 }
 
 /** Adds a filter to the panel or removes it. A removed filter no longer hides photographs. */
-export function toggleKind(store: Pick<AppStore, 'getState' | 'dispatch'>, filter: FilterType): void {
+function toggleKind(store: Pick<AppStore, 'getState' | 'dispatch'>, filter: FilterType): void {
   const state = store.getState()
   const projectId = selectActiveProjectId(state)
   if (!projectId) return

@@ -1,5 +1,5 @@
 /** The machine's resources for pictures. `memory` is in gigabytes, `cores` are the physical ones. */
-export interface Machine {
+interface Machine {
   memory: number
   cores: number
 }

@@ -64,7 +64,7 @@ export const ratingControlShortcutSchemes = {
 export const isLayoutCommand = (id: string): boolean =>
   [arrowControlShortcutSchemes, ratingControlShortcutSchemes].some(schemes => id in Object.values(schemes)[0]!)
 
-export type KeyScheme = Readonly<Record<string, AcceleratorString>>
+type KeyScheme = Readonly<Record<string, AcceleratorString>>
 
 /**
  * Returns the user's keys after a layout was chosen; `usual` is the layout of the default keys. The layout replaces

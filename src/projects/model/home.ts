@@ -7,7 +7,7 @@ import {
   shootTypeCategoryUncategorized,
 } from './shootTypes.ts'
 
-export interface ListedProject extends Project {
+interface ListedProject extends Project {
   ingestion?: MergedIngestion
 }
 

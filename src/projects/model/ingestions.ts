@@ -33,7 +33,7 @@ export function mergeIngestions(
   return merged
 }
 
-export function withProgress(ingestion: IncompleteIngestion, project: Project | undefined): MergedIngestion {
+function withProgress(ingestion: IncompleteIngestion, project: Project | undefined): MergedIngestion {
   const percentComplete = percentOf(ingestion.assetsProcessed, ingestion.totalAssetCount)
   return { ...ingestion, projectName: project?.name, percentComplete }
 }

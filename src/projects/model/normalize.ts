@@ -24,7 +24,7 @@ export function normalizeIncompleteIngestion({ id, attributes, relationships }: 
 }
 
 /** Converts property names from snake case to camel case. Values stay the same. */
-export function camelCased(attributes: object): unknown {
+function camelCased(attributes: object): unknown {
   const rename = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
   return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [rename(name), value]))
 }

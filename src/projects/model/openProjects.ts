@@ -17,7 +17,7 @@ export interface OpenProject {
   filters?: SavedFilters
 }
 /** A project whose tab shows the progress of a copy from a card. */
-export interface OpenIngestion {
+interface OpenIngestion {
   ingestId: string
 }
 export type OpenProjectState = OpenProject | OpenIngestion

@@ -18,7 +18,7 @@ export const PROGRESS_COUNTER_PAIRS = [
   ['peopleProcessed', 'peopleTotal'],
 ] as const
 export const PROGRESS_COUNTERS = PROGRESS_COUNTER_PAIRS.flat()
-export type ProgressCounter = (typeof PROGRESS_COUNTERS)[number]
+type ProgressCounter = (typeof PROGRESS_COUNTERS)[number]
 
 /** A project as the engine describes it. */
 export interface Project extends Partial<Record<ProgressCounter, number>> {

@@ -2,7 +2,7 @@ import { type Project, ProjectStatus } from './project.ts'
 
 /** The stages of a scan in order, with the share of its time that each one takes. They add up to 100. */
 const weights = { models: 5, assessments: 75, scenes: 5, preEdit: 5, duplicates: 5, people: 5 }
-export type ProgressStage = keyof typeof weights
+type ProgressStage = keyof typeof weights
 const stages = Object.keys(weights) as ProgressStage[]
 
 const statusBits: Record<ProgressStage, number> = {
@@ -18,7 +18,7 @@ export interface StageCounts {
   processed?: number
   total?: number
 }
-export type ProgressStages = Record<ProgressStage, StageCounts>
+type ProgressStages = Record<ProgressStage, StageCounts>
 
 export const buildProjectProgressStages = (project: Project, models: StageCounts): ProgressStages => ({
   models,

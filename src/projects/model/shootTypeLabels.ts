@@ -123,7 +123,7 @@ export const shootTypeLabels = [
   'Wrestling',
   'Business',
 ] as const
-export type ShootTypeLabel = (typeof shootTypeLabels)[number]
+type ShootTypeLabel = (typeof shootTypeLabels)[number]
 
 /** Other labels that a search for a label also offers. */
 export const relatedShootTypes: { [Label in ShootTypeLabel]?: readonly ShootTypeLabel[] } = {

@@ -20,7 +20,7 @@ export const shootTypes = [
   { value: 'Wildlife', quorrin: 'wildlife' },
 ] as const
 export type ShootType = (typeof shootTypes)[number]
-export type ShootTypeKey = ShootType['quorrin']
+type ShootTypeKey = ShootType['quorrin']
 
 export const shootTypeCategoryOther = 'other'
 export const shootTypeCategoryUncategorized = 'uncategorized'

@@ -28,7 +28,7 @@ export interface TabEntityHandler<Entity = unknown> {
 }
 export type TabEntityHandlers = Record<string, TabEntityHandler>
 
-export interface TabManagerParts {
+interface TabManagerParts {
   getState(): TabBarState
   /** Applies a change to a draft of the state. */
   setState(change: (draft: TabBarState) => void): void
@@ -40,7 +40,7 @@ export interface TabManagerParts {
   track(event: AnalyticsEvent): void
 }
 
-export interface TabToOpen {
+interface TabToOpen {
   type?: Tab['type']
   entityType: string
   entityId: string

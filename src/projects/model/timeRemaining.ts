@@ -3,7 +3,7 @@ export type TimeRemaining =
   | { id: 'common.timeRemaining.minutes'; values: { minutes: number } }
   | { id: 'common.timeRemaining.hoursMinutes'; values: { hours: number; minutes: number } }
 
-export interface Pace {
+interface Pace {
   /** Milliseconds per image; null while unknown. */
   average: number | null
   /** How many images were measured. */

@@ -32,7 +32,7 @@ export interface ProgressEstimate {
   percentComplete: number
   timeRemaining: TimeRemaining | null
 }
-export interface AssessmentEstimate extends ProgressEstimate {
+interface AssessmentEstimate extends ProgressEstimate {
   timeRemainingMilliseconds: number | null
 }
 

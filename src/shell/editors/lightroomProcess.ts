@@ -4,7 +4,7 @@ import { log } from '../support/log.ts'
 
 const NAME = 'Adobe Lightroom Classic'
 
-export interface LightroomStatus {
+interface LightroomStatus {
   pid?: string
   isUnresponsive?: boolean
   /** Whether it waits for the photographer or for files. */

@@ -7,7 +7,7 @@ import { BoundSocket, tryPort } from '../../../platform/ports.ts'
 
 const run = promisify(execFile)
 
-export interface SettledPort {
+interface SettledPort {
   port: number
   /** The socket on which its engines listen, one after another: the number of an open file of this process. */
   socket?: number

@@ -18,7 +18,7 @@ import { redactSecrets } from './redact.ts'
 export const MAX_ARCHIVED_LOGS = 10
 const MAX_SIZE = 10_485_760
 
-export interface LogRecord {
+interface LogRecord {
   date: Date
   level: 'error' | 'warn' | 'info' | 'debug'
   scope?: string

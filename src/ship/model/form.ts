@@ -31,7 +31,7 @@ const standardValues = (): ShipFormValues => ({
   otherProgram: {},
 })
 
-export type FilterValueCounts = Readonly<Record<string, readonly { value: unknown; count: number }[]>>
+type FilterValueCounts = Readonly<Record<string, readonly { value: unknown; count: number }[]>>
 
 interface Opening {
   /** The choices from last time, for all shoots and for this one. */

@@ -32,7 +32,7 @@ export interface EditArguments {
   onComplete?: () => void
 }
 /** How a style is delivered: as the photograph's current settings or as an additional snapshot. */
-export type EditProfile = Profile & { output: 'cameraRaw' | 'snapshot' }
+type EditProfile = Profile & { output: 'cameraRaw' | 'snapshot' }
 export interface ProgramArguments {
   type: 'ship'
   editingProgram: { id: EditingProgramId; path: string }

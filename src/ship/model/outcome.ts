@@ -22,8 +22,7 @@ export const shipOutcomeDescriptionMessages = {
 } as const satisfies Record<string, MessageId>
 export type OperationCombo = keyof typeof shipOutcomeDescriptionMessages
 
-export const comboOf = (operations: readonly ShipOperation[]) =>
-  operations.map(({ type }) => type).join('_') as OperationCombo
+const comboOf = (operations: readonly ShipOperation[]) => operations.map(({ type }) => type).join('_') as OperationCombo
 
 export interface ShipOutcome {
   cancelled?: ShipOperation

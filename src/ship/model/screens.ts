@@ -34,7 +34,7 @@ export const isShipUnfinished = ({ operations, hasUserConfirmed }: ShipTransacti
       status === 'inProgress' || status === 'errored' || (status === 'completed' && !!result?.failed.length),
   )
 
-export type ShipStep = ShipOperation['type'] | 'createProject'
+type ShipStep = ShipOperation['type'] | 'createProject'
 
 /** Returns the steps of a shipment and the progress of the current one. */
 export function shipProgress({ operations, currentOperation: current }: ShipTransactionSnapshot) {

@@ -3,7 +3,7 @@ import type { ShipFormValues } from './formValues.ts'
 /** Why the submit button is disabled. */
 export type ShipSubmitDisabledStatus = 'disable' | 'noAction' | 'profileNotSelected' | 'noImages'
 
-export interface ShipReadiness {
+interface ShipReadiness {
   isSubmitting: boolean
   hasError: boolean
   isEditToggledOn: boolean

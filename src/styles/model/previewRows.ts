@@ -3,7 +3,7 @@ export interface PreviewPair {
   /** Missing for the last picture of an odd number. */
   after?: string
 }
-export type Ratio = 'landscape' | 'portrait'
+type Ratio = 'landscape' | 'portrait'
 export type MeasuredPair = PreviewPair & { ratio: Ratio }
 
 export const pairsOf = (urls: readonly string[]): PreviewPair[] =>

@@ -21,7 +21,7 @@ const SILENCE_MS = 15 * 60 * 1000
 
 type Trained = Pick<EngineStyle, 'author' | 'status' | 'model_id' | 'model_downloaded'>
 
-export interface Progress {
+interface Progress {
   status: ProfileStatus
   /** The part of the submission that still has to be remembered. */
   submission?: ProfileSubmission

@@ -108,7 +108,7 @@ function ProfileTypeBadgeTooltip({ profile }: { profile: Profile }) {
 }
 
 /** Returns the name of the preset's author. */
-export function useAuthorName({ author, artistName }: Profile): string | undefined {
+function useAuthorName({ author, artistName }: Profile): string | undefined {
   const firstName = useSelector(selectUserFirstName)
   const { t } = useTranslation()
   if (author !== 'user') return artistName

@@ -123,7 +123,7 @@ export function modifiedStyleWorkflow(store: AppStore): void {
   const select = ({ surroundings }: ReturnType<AppStore['getState']>) => modifiedStyleOf(surroundings.route)
   observe(store, select, catalogListStore.modify)
 }
-export const modifiedStyleOf = (route: string): string | undefined =>
+const modifiedStyleOf = (route: string): string | undefined =>
   /^\/profiles\/modify\/([^/]+)\/catalog-selection$/.exec(route)?.[1]
 
 export function useCatalogList() {

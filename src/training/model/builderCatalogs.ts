@@ -8,7 +8,7 @@ import {
 } from './selections.ts'
 
 /** The engine's record of a folder or a collection, counted with one set of filters. */
-export interface CountedItem
+interface CountedItem
   extends Pick<BuilderCatalogItem, 'id' | 'exists' | 'lastEditedAt' | 'filteredImageCount' | 'absolutePath' | 'name'> {}
 type ItemsOfCatalogs = Readonly<Record<string, readonly CountedItem[]>>
 
@@ -20,7 +20,7 @@ export interface CountedTree {
 }
 
 /** The folders and collections that the style has learned from, keyed by catalog. */
-export type Learned = Selections
+type Learned = Selections
 
 /** Returns a catalog's items in the order of their last edit. Those with images to learn from stay together. */
 export function itemsOfCatalog(

@@ -6,7 +6,7 @@ export const CATALOG_BACKGROUND_REINDEX_INTERVAL_MS = 3_600_000
 /** Photographers who use both programs may switch between them every minute. */
 export const CATALOG_CHANGES_INTERVAL_MS = 600_000
 
-export type ExcludedCatalogKind = 'resource_fork' | 'quorrin_test' | 'sample_catalog' | 'imagenai'
+type ExcludedCatalogKind = 'resource_fork' | 'quorrin_test' | 'sample_catalog' | 'imagenai'
 
 /** Returns why styles must not learn from a catalog that is not the photographer's own work. */
 export function classifyCatalogPath(path: string): ExcludedCatalogKind | undefined {

@@ -1,5 +1,5 @@
 /** The number of images that each level of preset needs. */
-export interface LevelMinimums {
+interface LevelMinimums {
   starter: number
   standard: number
   master: number

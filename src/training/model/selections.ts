@@ -5,7 +5,7 @@ export type SortDirection = 'asc' | 'desc'
 export type ItemView = 'folders' | 'collections'
 
 /** The selected folders and collections of a catalog. With two empty lists, nothing is selected. */
-export interface CatalogSelections {
+interface CatalogSelections {
   folderIds: ItemId[]
   collectionIds: ItemId[]
 }

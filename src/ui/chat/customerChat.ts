@@ -2,7 +2,7 @@
  * The support chat is an outside service. Its page runs in a frame of its own, with no access to files and programs.
  * The two sides exchange messages: commands go in, "show" and "hide" come back.
  */
-export type ChatCommand = 'boot' | 'update' | 'shutdown' | 'show' | 'hide' | 'trackEvent'
+type ChatCommand = 'boot' | 'update' | 'shutdown' | 'show' | 'hide' | 'trackEvent'
 type ChatEvent = 'show' | 'hide'
 
 /** The address of the chat. Only HTTPS pages are loaded; without an address there is no chat. */

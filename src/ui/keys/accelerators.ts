@@ -3,7 +3,7 @@ import { parseShortcut } from './shortcuts.ts'
 /** Names of keys joined by "+", with the main key last: "CmdOrCtrl+Shift+A". One text serves all platforms. */
 export type AcceleratorString = string
 export type Platform = 'macOS' | 'windows'
-export type EventModifier = 'cmd' | 'ctrl' | 'alt' | 'shift'
+type EventModifier = 'cmd' | 'ctrl' | 'alt' | 'shift'
 /** A combination as the window's key events report it. */
 export interface KeyCombination {
   key: string | undefined

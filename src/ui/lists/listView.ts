@@ -29,7 +29,7 @@ export interface ListLayout {
  */
 export type Following = 'stay' | 'jump' | 'glide'
 
-export interface ListView {
+interface ListView {
   layout: ListLayout
   /** The scroll position of the list. */
   start: number

@@ -8,7 +8,7 @@ import type { Text } from './values.ts'
 type ShownValues<Values> = {
   [Name in keyof Values]: [Text, Values[Name]] extends [Values[Name], Text] ? ReactNode : Values[Name]
 }
-export type MessageProps<Id extends MessageId> = { id: Id } & {
+type MessageProps<Id extends MessageId> = { id: Id } & {
   [Key in keyof ValuesOf<Id>]: ShownValues<ValuesOf<Id>[Key]>
 } & {
   /** Formats the numbers among the values. Don't use it for texts whose wording depends on a number. */

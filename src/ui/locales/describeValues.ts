@@ -1,6 +1,6 @@
 import { type MessageFormatElement, parse, TYPE } from '@formatjs/icu-messageformat-parser'
 
-export type ValueKind = 'Text' | 'Choice' | 'number' | 'Tag'
+type ValueKind = 'Text' | 'Choice' | 'number' | 'Tag'
 
 /** Returns the values and tags that a text contains, with their kinds. */
 export function valuesOf(text: string): Map<string, ValueKind> {

@@ -11,7 +11,7 @@ const windowEdge = 4
 /** The primitives of the current menu, because the same items serve both kinds. */
 const MenuPrimitivesContext = createContext<typeof ContextPrimitives | typeof DropdownPrimitives>(ContextPrimitives)
 
-export interface ContextMenuProps {
+interface ContextMenuProps {
   /** The element that the menu belongs to. */
   children?: ReactNode
   /** The items of the menu. Without them, no menu opens. */

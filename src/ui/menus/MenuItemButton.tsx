@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { cn } from '../cn.ts'
 
-export interface MenuItemButtonProps extends ComponentProps<'button'> {
+interface MenuItemButtonProps extends ComponentProps<'button'> {
   isActive?: boolean
   /** Replaces the padding at the sides. */
   paddingClassName?: string

@@ -9,7 +9,7 @@ import { PortalHostProvider } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
 
-export interface ModalOverlayProps {
+interface ModalOverlayProps {
   show: boolean
   /** A new id gives the keyboard to the new dialog, which has replaced the former one. */
   frameId?: string

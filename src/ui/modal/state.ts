@@ -43,7 +43,7 @@ export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state
 /** Whether a few photographs are being compared. */
 export const selectIsSurveyModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'survey-mode'
 
-export interface ShownModal {
+interface ShownModal {
   type: string
   [property: string]: unknown
 }

@@ -61,7 +61,7 @@ export function SteppedProgressCard({
 
 type StepStatus = 'complete' | 'current' | 'future'
 
-export function stepStatus(step: number, current: number): StepStatus {
+function stepStatus(step: number, current: number): StepStatus {
   if (step === current) return 'current'
   return step < current ? 'complete' : 'future'
 }

@@ -1,4 +1,4 @@
-export interface ScrollEdges {
+interface ScrollEdges {
   atTop: boolean
   atBottom: boolean
 }

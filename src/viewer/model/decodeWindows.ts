@@ -1,7 +1,7 @@
 import { type ImageList, resolveNavigationTarget } from './navigation.ts'
 
 /** How many pictures to prepare around the active one. */
-export interface DecodeDepth {
+interface DecodeDepth {
   ahead: number
   behind: number
 }

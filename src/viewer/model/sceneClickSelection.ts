@@ -2,7 +2,7 @@ import { nextSelectedImageId, type Selection, type ThumbnailPress } from './clic
 import type { Span } from './decodeWindows.ts'
 
 /** The images of a view in which the scenes follow one another. */
-export interface DisplayedScenes {
+interface DisplayedScenes {
   readonly length: number
   idAt(position: number): string | undefined
   indexOf(id: string): number

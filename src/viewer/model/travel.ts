@@ -1,7 +1,7 @@
 import type { Asset } from '../../images/model/image.ts'
 import { directionOf } from './decodeWindows.ts'
 
-export type NavigationSpeed = 'fast' | 'steady'
+type NavigationSpeed = 'fast' | 'steady'
 
 const RECENT_MS = 3000
 const STEPS_TO_BE_FAST = 3

@@ -11,7 +11,7 @@ import { contentOffset, panPixelsToRelative } from './panZoom.ts'
 export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
 
 /** Empty space around the zoomed photograph, which shows that it ends there and not at the edge of the panel. */
-export const ZOOM_MARGIN = 15
+const ZOOM_MARGIN = 15
 
 /**
  * Returns the presets at which the photograph is larger than its panel, since zooming in
@@ -54,7 +54,7 @@ export interface PanPosition {
   relative: Point
 }
 
-export function panPosition(at: Point, room: Size, content: Size): PanPosition {
+function panPosition(at: Point, room: Size, content: Size): PanPosition {
   return {
     absolute: { ...contentOffset(at, room, content), ...content },
     relative: {

@@ -43,7 +43,7 @@ export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void
 }
 
 /** Returns a function that sends at most one update in 200 ms: the first one at once, and then the latest. */
-export function createActiveAssetPush(send: (asset: ActiveAsset) => unknown) {
+function createActiveAssetPush(send: (asset: ActiveAsset) => unknown) {
   let seq = 0
   let waiting: Omit<ActiveAsset, 'seq'> | undefined
   let pause: ReturnType<typeof setTimeout> | undefined

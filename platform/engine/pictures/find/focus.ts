@@ -4,7 +4,7 @@ export interface Grey {
   width: number
   height: number
 }
-export interface Area {
+interface Area {
   left: number
   top: number
   width: number
@@ -16,7 +16,7 @@ interface Texture {
   /** The share of it that a slight blur takes away: high in sharp pictures only. */
   sharpness: number
 }
-export interface Cell extends Texture {
+interface Cell extends Texture {
   /** The texture across, down and along both diagonals. */
   directions: Texture[]
   x: number

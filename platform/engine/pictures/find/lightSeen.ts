@@ -1,7 +1,7 @@
 import sharp from 'sharp'
 
 /** What a photograph shows of its light. 0 is as in most photographs. A style fits its settings to it. */
-export interface Light {
+interface Light {
   /** How bright it is, in stops. */
   brightness: number
   /** The difference between the dark and the bright parts, in stops. */
@@ -16,7 +16,7 @@ export interface Light {
  * Further measures, for styles that were learned. `stops25` is the light, in stops, below which 25 % of the picture
  * lies. `burnt` and `black` are shares of the picture. Colours are those of all pixels or of the brightest.
  */
-export type Measure =
+type Measure =
   | 'stops5'
   | 'stops25'
   | 'stops50'

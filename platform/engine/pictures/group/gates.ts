@@ -5,7 +5,7 @@ import type { Found } from './types.ts'
 
 /** How much near-duplicates may differ, keyed by gate and name. From `NO_LIMIT` on, a difference does not matter. */
 export type DuplicateLimits = Record<'metadata' | 'faces', Record<string, number>>
-export const NO_LIMIT = 3.4028234663852886e38
+const NO_LIMIT = 3.4028234663852886e38
 
 export const DUPLICATE_LIMITS: DuplicateLimits = {
   metadata: {
@@ -28,7 +28,7 @@ export const toComparedPhotograph = (found: Found, verdict: ComparedPhotograph['
   verdict,
   bits: bitsOf(found.findings.hash),
 })
-export interface Comparison {
+interface Comparison {
   /** The measured values, keyed by gate and name. */
   levels: Record<string, Record<string, number>>
   /** The gate that keeps the two apart, and the reason. */

@@ -9,7 +9,7 @@ import { PictureProblem } from './problem.ts'
 import { type Read, readerOf } from './reader.ts'
 import { readDirectories, readRawHead } from './tags.ts'
 
-export interface SourceJpeg {
+interface SourceJpeg {
   /** The picture's data, or the file's path if all of it is the picture: decoders read it piece by piece. */
   jpeg: Buffer | string
   /** Whether its end is missing. */

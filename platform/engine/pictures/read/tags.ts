@@ -14,7 +14,7 @@ export function readTags(data: Buffer) {
   return { short, long, entries }
 }
 
-export interface Directory {
+interface Directory {
   /** Returns the only value of a tag, or 0 if there is none. */
   value: (tag: number) => number
   values: (tag: number) => Promise<number[]>

@@ -1,5 +1,5 @@
 /** Null means no limit. When sent to the engine, it restores the engine's own value. */
-export type Threshold = number | null
+type Threshold = number | null
 export type ThresholdConfig = Readonly<Record<string, Readonly<Record<string, Threshold>>>>
 
 /** The gates in the order in which two photographs have to pass them. */

@@ -8,7 +8,7 @@ import { selectActiveProject } from '../../../projects/select.ts'
 import { DebugRow, DebugSectionTitle } from '../../../ui/debug/DebugSections.tsx'
 import { elapsedText } from './elapsedText.ts'
 
-export type CloudTiming = NonNullable<ReturnType<typeof useCloudTiming>>
+type CloudTiming = NonNullable<ReturnType<typeof useCloudTiming>>
 
 /** Returns how long the cloud takes for a project, counted from its creation, or null for a local project. */
 export function useCloudTiming() {

@@ -186,7 +186,7 @@ export const firstPassPlusKnobs: readonly KnobSection[] = [
 
 const bucketing = zudav2OvivDebug.actions
 /** Returns the bucketing without the changes made here. */
-export const presetBucketing = (state: RootState): Zudav2OvivBucketing =>
+const presetBucketing = (state: RootState): Zudav2OvivBucketing =>
   zudav2OvivPresets(state).presets[selectZudav2OvivPresetKey(state)] ?? defaultZudav2OvivBucketing
 
 function bucketKnob(

@@ -27,7 +27,7 @@ const SCENE_BORDER = 1
 const GAP_AFTER_SCENE = 8
 
 /** The position of a photograph in its scene. Neighbours without a scene belong together. */
-export interface PlaceInScene {
+interface PlaceInScene {
   isFirst: boolean
   isLast: boolean
 }

@@ -14,7 +14,7 @@ export const PICTURE_ASPECT = 1.5
 const widthFor = (height: number) => Math.round(PICTURE_ASPECT * (height - TILE_FRAME - TILE_FOOT)) + TILE_FRAME
 const heightFor = (width: number) => Math.round((width - TILE_FRAME) / PICTURE_ASPECT) + TILE_FRAME + TILE_FOOT
 
-export interface SurveyLayout {
+interface SurveyLayout {
   columns: number
   tile: Size
 }

@@ -5,7 +5,7 @@ export type AutoRateMappings = Partial<Record<FirstPassPlusClass, AutoRateMappin
 export const keep: AutoRateMapping = { type: 'none' }
 
 /** Returns the changes for an image, or null if it stays as it is. */
-export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<ImageDecision, 'id'>> | null {
+function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<ImageDecision, 'id'>> | null {
   switch (mapping?.type) {
     case 'rating':
       return { rating: mapping.value }
@@ -20,7 +20,7 @@ export function decisionOf(mapping: AutoRateMapping | undefined): Partial<Omit<I
   }
 }
 
-export interface AutoRated {
+interface AutoRated {
   images: Asset[]
   decisions: Map<string, Partial<Omit<ImageDecision, 'id'>>>
   /** The number of images for each type of decision. */

@@ -1,7 +1,7 @@
 import type { FirstPassPlusAssessmentType, FirstPassPlusResult } from '../../../images/model/verdict.ts'
 import type { MessageId } from '../../../ui/locales/messages.ts'
 
-export interface VerdictTextIds {
+interface VerdictTextIds {
   /** The text around the description. */
   explainer: MessageId
   description: MessageId

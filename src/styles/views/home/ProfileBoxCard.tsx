@@ -8,7 +8,7 @@ import placeholderCover from '../../../ui/pictures/profile-bg-placeholder.svg'
 import notCompleteCover from '../../../ui/pictures/profile-noncomplete-bg.svg'
 
 /** The properties of a style that its box shows. */
-export interface ProfileBoxStyle {
+interface ProfileBoxStyle {
   id: string
   name: string
   /** It is "user" for the photographer's own styles. */

@@ -3,7 +3,7 @@ import type { CatalogFilters } from '../../model/catalogFilters.ts'
 import type { Selections, StyleBuilderFormValues } from '../../model/selections.ts'
 import { styleBuilderTabMemory } from './tabMemory.ts'
 
-export interface BuilderForm {
+interface BuilderForm {
   values: StyleBuilderFormValues
   setFilters(change: Partial<CatalogFilters>): void
   setSelections(change: (selections: Selections) => Selections): void

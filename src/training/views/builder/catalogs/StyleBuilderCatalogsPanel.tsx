@@ -17,7 +17,7 @@ import type { Explainer, ExplainerState } from './explainer.ts'
 import { InsufficientCatalogsPrompt } from './InsufficientCatalogsPrompt.tsx'
 import { AllCatalogsIcon } from './icons.tsx'
 
-export interface StyleBuilderCatalogsPanelProps {
+interface StyleBuilderCatalogsPanelProps {
   catalogList: BuilderCatalogList
   activeCatalogPaths: readonly string[]
   selectCatalogs: (paths: readonly string[]) => void
@@ -84,9 +84,9 @@ function AllCatalogsRow({ isAllCatalogsView, setIsAllCatalogsView, catalogList }
   )
 }
 
-export const rowStyle =
+const rowStyle =
   'flex h-10 w-full items-center gap-2 rounded-sm px-3 text-13 transition-bg hover:bg-ballBearing dark:hover:bg-white/5'
-export const activeRowStyle = 'bg-puweto hover:bg-puweto dark:bg-kahu dark:hover:bg-kahu'
+const activeRowStyle = 'bg-puweto hover:bg-puweto dark:bg-kahu dark:hover:bg-kahu'
 
 /** A click anywhere on the row lets the photographer choose files. */
 function OtherLocationsSection({ manuallyAddCatalogs }: { manuallyAddCatalogs: () => void }) {
