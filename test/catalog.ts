@@ -134,8 +134,8 @@ interface EditedShoots {
 }
 
 /**
- * Writes a catalog whose edits follow a rule with some variation, like those of somebody who corrects the light. Half of
- * the photographs also have a black-and-white copy.
+ * Writes a catalog whose edits follow a rule with some variation, like those of somebody who corrects the light. Half
+ * of the photographs also have a black-and-white copy.
  */
 export async function makeEditedShoots({ folder, count, originals, frames = 100 }: EditedShoots): Promise<string> {
   const light = await Promise.all(originals.map(brightnessOf))

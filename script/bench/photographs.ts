@@ -413,8 +413,8 @@ export function move(picture: Sharp, { width, height }: Size, part: number, fram
 }
 
 /**
- * Arranges heads in two rows. Each face is this many pixels high in a picture of 24 megapixels. People who stand farther back
- * have a `size` below 1.
+ * Arranges heads in two rows. Each face is this many pixels high in a picture of 24 megapixels. People who stand
+ * farther back have a `size` below 1.
  */
 export async function groupPhotograph(
   name: string,

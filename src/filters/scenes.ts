@@ -91,8 +91,8 @@ export function selectActiveScene(state: RootState): Scene | null {
 }
 
 /**
- * Finds a photograph that the scenes view leaves out between two shown ones. Without `one` it looks from the start of the
- * shoot, without `other` to its end.
+ * Finds a photograph that the scenes view leaves out between two shown ones. Without `one` it looks from the start of
+ * the shoot, without `other` to its end.
  */
 export function findImageWithoutScene(
   state: RootState,

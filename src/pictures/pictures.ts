@@ -171,7 +171,9 @@ export class Pictures {
     this.#decoder.want(this.#inTurn(missing.values()), isWanted)
   }
 
-  /** Also prepares a picture that another view shows, wherever it is in the order. Returns a function that ends this. */
+  /**
+   * Also prepares a picture that another view shows, wherever it is in the order. Returns a function that ends this.
+   */
   prepareAlso(image: PictureOf): () => void {
     this.#alsoPrepared.add(image)
     this.prepare(this.#prepared, this.#preparing)

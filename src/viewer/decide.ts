@@ -35,8 +35,8 @@ export async function applyMetadataUpdate(
 type Change = (image: Asset, index: number) => Partial<Omit<ImageDecision, 'id'>>
 
 /**
- * Makes several kinds of changes that a single undo takes back together.
- * Returns what the engine refused, or null in a read-only project.
+ * Makes several kinds of changes that a single undo takes back together. Returns what the engine refused, or null in a
+ * read-only project.
  */
 export async function saveDecisions(images: readonly Asset[], change: Change, trigger: string) {
   const project = selectImagesProject(appStore.getState())

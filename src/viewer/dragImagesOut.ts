@@ -10,14 +10,14 @@ import { writeSideFiles } from '../images/sideFiles.ts'
 import { dragPicture } from '../ui/pictures/dragPicture.ts'
 
 /**
- * Returns how many milliseconds a drag may wait for the engine's list of files.
- * With many images, the engine needs longer than anybody would wait.
+ * Returns how many milliseconds a drag may wait for the engine's list of files. With many images, the engine needs
+ * longer than anybody would wait.
  */
 const longestWaitFor = (count: number) => (count > 100 ? 500 : 3000)
 
 /**
- * Drags the files of the selected and visible images into another
- * program, or only those of this image if it is not one of them.
+ * Drags the files of the selected and visible images into another program, or only those of this image if it is not one
+ * of them.
  */
 export async function dragImagesOut(id: string, thumbnail: Element): Promise<void> {
   const state = appStore.getState()
@@ -43,8 +43,8 @@ function knownPathsOf(ids: readonly string[]): string[] {
 }
 
 /**
- * Writes side files with the ratings, so that they go along, and returns all
- * files. If a side file cannot be written, its photograph goes without.
+ * Writes side files with the ratings, so that they go along, and returns all files. If a side file cannot be written,
+ * its photograph goes without.
  */
 async function askForPaths(ids: readonly string[]): Promise<string[]> {
   const state = appStore.getState()

@@ -29,13 +29,13 @@ const thumbnailLead = 16
 /** Time between the steps of a held key, until it has been measured. */
 const STEP_MS = 150
 /**
- * Shortest time between two updates of the thumbnails to prepare. The
- * list is too long to build at every step of a held key.
+ * Shortest time between two updates of the thumbnails to prepare. The list is too long to build at every step of a held
+ * key.
  */
 const THUMBNAILS_MS = 50
 /**
- * Time after a step until work begins that would delay the next
- * one: distant thumbnails, and the large picture in the grid.
+ * Time after a step until work begins that would delay the next one: distant thumbnails, and the large picture in the
+ * grid.
  */
 const REST_MS = 150
 
@@ -70,8 +70,8 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
 }
 
 /**
- * Does the same for the grid, which shows only thumbnails. Once the
- * photographer stays at one, its large picture is prepared.
+ * Does the same for the grid, which shows only thumbnails. Once the photographer stays at one, its large picture is
+ * prepared.
  */
 export function lookAheadInGrid(images: RecordList<Asset>, index: number | null): () => void {
   hasOnlyThumbnails = true

@@ -89,9 +89,9 @@ export function showEnd(): void {
 
 const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 /**
- * Returns a photograph that a step would skip although its scene is still to be
- * found. The scenes view shows scenes as they are found, and the last ones of the
- * shoot may come early. Before the first scene is found, no key leads anywhere.
+ * Returns a photograph that a step would skip although its scene is still to be found. The scenes view shows scenes as
+ * they are found, and the last ones of the shoot may come early. Before the first scene is found, no key leads
+ * anywhere.
  */
 export function findSkippedImage(
   target: NavigationTarget,
@@ -105,8 +105,8 @@ export function findSkippedImage(
 }
 
 /**
- * If the engine has just reported the scene of a photograph, shows it and
- * returns true. Otherwise, a toast says that it is still to be found.
+ * If the engine has just reported the scene of a photograph, shows it and returns true. Otherwise, a toast says that it
+ * is still to be found.
  */
 export function showFoundScene(image: Asset): boolean {
   const isFound = !!imageUpdates.pending.get(image.id)?.sceneId

@@ -10,8 +10,7 @@ import type { ThumbnailPress } from './model/clickSelection.ts'
 let pressed: string | null = null
 export const isPressed = (id: string) => pressed === id
 /**
- * The pressed thumbnail if several are selected. The selection changes only on release, since a drag of all may
- * follow.
+ * The pressed thumbnail if several are selected. The selection changes only on release, since a drag of all may follow.
  */
 let waitingForRelease: string | null = null
 

@@ -88,8 +88,8 @@ const tell = (text: ToastText, shortcut: CommandId, hint: boolean, joint: KeyHin
   viewerToastHandle.showRatingToast(text, hint ? { shortcut, joint } : undefined, !hint)
 
 /**
- * Shows what undo or redo has changed. If one text cannot say it, the
- * last toast is only cleared, since it is no longer true.
+ * Shows what undo or redo has changed. If one text cannot say it, the last toast is only cleared, since it is no longer
+ * true.
  */
 export function showUndoToast(decisions: readonly Decision[]): void {
   const [first] = decisions

@@ -65,8 +65,8 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
 }
 
 /**
- * Zooms to where the photographer has last moved the picture, at first to
- * its middle. If the view is zoomed already, this leaves the zoom.
+ * Zooms to where the photographer has last moved the picture, at first to its middle. If the view is zoomed already,
+ * this leaves the zoom.
  */
 export function toggleManualZoom(trigger: ZoomTrigger = 'key_press'): void {
   const state = settledState()

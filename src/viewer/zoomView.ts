@@ -73,8 +73,8 @@ export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Z
 }
 
 /**
- * Returns the photographs between the active one and this one,
- * with this one at the end. If it is far away, only this one.
+ * Returns the photographs between the active one and this one, with this one at the end. If it is far away, only this
+ * one.
  */
 function imagesOnTheWayTo(image: Asset): readonly Asset[] {
   const state = appStore.getState()

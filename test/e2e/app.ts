@@ -57,8 +57,8 @@ export interface AppOptions {
 }
 
 /**
- * Starts the built application, signed in, and waits until its first screen can be used. Write `await using app = await startApp()`
- * and it ends with the test, however that goes.
+ * Starts the built application, signed in, and waits until its first screen can be used. Write `await using app = await
+ * startApp()` and it ends with the test, however that goes.
  */
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const data = options.data ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
@@ -201,7 +201,10 @@ export async function until(state: () => unknown, message = 'The awaited state d
   }
 }
 
-/** For keys that only peek while they are held: `press` holds one down until the page, which may be busy, has answered it. */
+/**
+ * For keys that only peek while they are held: `press` holds one down until the page, which may be busy, has answered
+ * it.
+ */
 export async function tap({ keyboard }: Page, key: string): Promise<void> {
   await Promise.all([keyboard.down(key), keyboard.up(key)])
 }

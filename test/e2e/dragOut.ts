@@ -1,7 +1,9 @@
 import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 
-/** Drags something out of the window, and tells which files would reach another program, and what that may do with them. */
+/**
+ * Drags something out of the window, and tells which files would reach another program, and what that may do with them.
+ */
 export async function dragOut(dragged: Locator): Promise<{ names: string[]; allows: 'copies' | 'more' }> {
   const page = dragged.page()
   await page.evaluate(() => {

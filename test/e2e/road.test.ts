@@ -27,7 +27,8 @@ test('a folder is looked through and rated, and every star is there again after 
   try {
     await using app = await startApp({ folder, data })
     await app.page.getByTestId('active-image-name').waitFor()
-    // images change places while the engine reads their times: only the active one is sure to stay, from the first key on
+    // images change places while the engine reads their times: only the active one is sure to stay, from the first key
+    // on
     await press(app, '3', '4', 'Control+z')
     const first = await textOf(app, 'name')
     await expect.poll(() => ratingOf(app)).toBe('3 out of 5 stars')

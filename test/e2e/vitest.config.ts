@@ -1,8 +1,8 @@
 import { defineConfig } from 'vitest/config'
 
 /**
- * The built program in the real browser. Three files run side by side: a test waits for about as long as it computes, and
- * `npm test` runs the unit tests at the same time.
+ * The built program in the real browser. Three files run side by side: a test waits for about as long as it computes,
+ * and `npm test` runs the unit tests at the same time.
  */
 export default defineConfig({
   cacheDir: '.cache/e2e',

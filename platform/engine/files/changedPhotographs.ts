@@ -3,7 +3,10 @@ import type { ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { FileToolsAndScans } from './tools.ts'
 
-/** Returns the note of one file as text. Before another process copies the file, it checks that it is still this photograph. */
+/**
+ * Returns the note of one file as text. Before another process copies the file, it checks that it is still this
+ * photograph.
+ */
 export function stampOfFile(image: Pick<ImageRow, 'types' | 'stamp'>, type: string): string | undefined {
   const own = notesOf(image)[type]
   return own && asStamp({ [type]: own })
@@ -12,9 +15,10 @@ export function stampOfFile(image: Pick<ImageRow, 'types' | 'stamp'>, type: stri
 /**
  * Returns the images whose names other photographs have now. They must not be touched.
  *
- * Other programs rename photographs, so the engine calls this before it deletes, moves, renames, copies out or edits a file, or
- * writes a side file for it. It compares the pictures, so changed metadata don't matter. If it finds such an image, it tells the
- * photographer and has the folder scanned again. Then the photographer can try once more. Call it in the project's turn.
+ * Other programs rename photographs, so the engine calls this before it deletes, moves, renames, copies out or edits a
+ * file, or writes a side file for it. It compares the pictures, so changed metadata don't matter. If it finds such an
+ * image, it tells the photographer and has the folder scanned again. Then the photographer can try once more. Call it
+ * in the project's turn.
  */
 export async function findChanged(engine: FileToolsAndScans, project: Project, images: string[]): Promise<Set<string>> {
   const { database, fileWorker } = engine

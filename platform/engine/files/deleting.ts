@@ -37,10 +37,10 @@ export async function forgetImages(tools: FileTools, project: Project, ids: stri
 }
 
 /**
- * Deletes images with all their files. They leave the list at once. Then their files go to the trash, or are deleted for good
- * if their drive has none. Images whose photographs cannot be deleted come back to the list. Photographs that the photographer
- * takes out of the trash later still have their stars. `noted` is called as soon as the deletion would survive an end of the
- * engine.
+ * Deletes images with all their files. They leave the list at once. Then their files go to the trash, or are deleted
+ * for good if their drive has none. Images whose photographs cannot be deleted come back to the list. Photographs that
+ * the photographer takes out of the trash later still have their stars. `noted` is called as soon as the deletion would
+ * survive an end of the engine.
  */
 export async function deleteImages(
   engine: FileToolsAndScans,
@@ -82,7 +82,8 @@ export async function deleteImages(
 /** Finishes a deletion that was interrupted. */
 export async function resumeDeleting(tools: FileTools, plan: Plan, folder: string, project?: Project): Promise<void> {
   if (!project) dropPlan(tools.database, plan)
-  // An empty folder counts, too: a deletion leaves one. If it is only the place of a missing drive, scans find the images again.
+  // An empty folder counts, too: a deletion leaves one. If it is only the place of a missing drive, scans find the
+  // images again.
   else if (await exists(folder)) await carryOut(tools, plan, folder, project, true)
 }
 
@@ -98,7 +99,8 @@ async function carryOut(
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
   const failed = new Map(
     await fileWorker.run('deleteFiles', folder, files, again).catch(async (error): Promise<[string, Failure][]> => {
-      // The file worker has ended in the middle. The photographer is told what is left, so no later start may delete that.
+      // The file worker has ended in the middle. The photographer is told what is left, so no later start may delete
+      // that.
       const paths = files.map(({ path }) => path)
       const left = await fileWorker.run('findLeft', folder, paths).catch(() => paths)
       return left.map(path => [path, asFailure(error)])

@@ -4,9 +4,9 @@ import { liesIn } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 
 /**
- * What the engine is about to do with the photographer's files. It is saved before the first file is touched. If the engine
- * ends in the middle, its next start finishes the work or undoes it. Long plans are saved in parts, so that ratings don't have
- * to wait for them.
+ * What the engine is about to do with the photographer's files. It is saved before the first file is touched. If the
+ * engine ends in the middle, its next start finishes the work or undoes it. Long plans are saved in parts, so that
+ * ratings don't have to wait for them.
  */
 export interface Plan {
   id: string
@@ -45,7 +45,10 @@ export function* partsOf<Part>(database: Database, { id }: Plan): Generator<Part
   for (let at = 0, part = read(0); part; part = read(++at)) yield JSON.parse(part.content)
 }
 
-/** Saves the step that a plan has reached, with the changes of `change`. When this returns, all of it is safely on the disk. */
+/**
+ * Saves the step that a plan has reached, with the changes of `change`. When this returns, all of it is safely on the
+ * disk.
+ */
 export function enterStep(database: Database, plan: Plan, step: string, change = () => {}): void {
   database.change(() => {
     change()
@@ -63,8 +66,8 @@ export function projectsWithPlans(database: Database): string[] {
   return database.all<{ project: string }>('select distinct project from plans').map(({ project }) => project)
 }
 /**
- * Returns the projects with unfinished plans for this folder, a folder in it or one around it. Shoots that were taken off the
- * list are included.
+ * Returns the projects with unfinished plans for this folder, a folder in it or one around it. Shoots that were taken
+ * off the list are included.
  */
 export function projectsWithPlansAt(database: Database, folder: string): string[] {
   return database

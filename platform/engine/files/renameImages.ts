@@ -16,7 +16,10 @@ import type { FileToolsAndScans } from './tools.ts'
 
 type NewName = Input<'renameAssets'>['body']['data'][number]
 
-/** Renames images as a page has asked. Call it in the project's turn, because an earlier request may still be renaming them. */
+/**
+ * Renames images as a page has asked. Call it in the project's turn, because an earlier request may still be renaming
+ * them.
+ */
 export async function renameImages(engine: FileToolsAndScans, project: Project, names: NewName[]): Promise<void> {
   const wanted = await findWanted(engine.database, project, names)
   await expectFree(engine.database, project, wanted)
@@ -46,8 +49,8 @@ async function findWanted(database: Database, project: Project, names: NewName[]
 }
 
 /**
- * Refuses names of other images. A RAW file and a JPEG of the same name can be two photographs: if only one of them is renamed,
- * the name is not free.
+ * Refuses names of other images. A RAW file and a JPEG of the same name can be two photographs: if only one of them is
+ * renamed, the name is not free.
  */
 async function expectFree(database: Database, project: Project, wanted: ImageToRename[]): Promise<void> {
   const ids = new Set(wanted.map(({ id }) => id))

@@ -9,12 +9,12 @@ import type { FileTools } from './tools.ts'
 type Renamer = Pick<FileTools, 'database' | 'fileWorker'>
 
 /**
- * Gives all images their new paths, with all their files, or none of them. It never replaces another file. Returns the reason
- * if it could not be done.
+ * Gives all images their new paths, with all their files, or none of them. It never replaces another file. Returns the
+ * reason if it could not be done.
  *
- * First, files whose names others need get temporary names ("aside"), then all get their new ones ("place"). If the engine ends
- * during the first step, its next start undoes the renaming; during the second, it finishes it. An error in the second step
- * brings all files back.
+ * First, files whose names others need get temporary names ("aside"), then all get their new ones ("place"). If the
+ * engine ends during the first step, its next start undoes the renaming; during the second, it finishes it. An error in
+ * the second step brings all files back.
  */
 export async function renameFiles(
   tools: Renamer,

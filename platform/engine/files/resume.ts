@@ -13,7 +13,10 @@ export async function resumePlans(tools: FileTools): Promise<void> {
   )
 }
 
-/** Finishes the plans of one project. Call it in the project's turn. `folder` is where its folder is now, if it has moved. */
+/**
+ * Finishes the plans of one project. Call it in the project's turn. `folder` is where its folder is now, if it has
+ * moved.
+ */
 export async function resumePlansOf(tools: FileTools, id: string, folder?: string): Promise<void> {
   const project = tools.projects.list().find(project => project.id === id)
   for (const plan of plansLeft(tools.database, id))

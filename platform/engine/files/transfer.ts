@@ -21,7 +21,9 @@ interface Transfer {
   goesOn: () => boolean
 }
 
-/** How many images are moved or copied together. Larger groups are faster, but cancelling has to wait for a whole group. */
+/**
+ * How many images are moved or copied together. Larger groups are faster, but cancelling has to wait for a whole group.
+ */
 const TOGETHER = { copy: 20, move: 100 }
 
 /** Moves or copies images, and reports the progress. An image whose new name is taken gets a number behind it. */

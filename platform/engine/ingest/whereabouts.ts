@@ -42,7 +42,9 @@ export async function findArrived(
   return { from: fullPath(folder, path), prints: image ? JSON.parse(image.prints) : [] }
 }
 
-/** Returns the image of the photograph. Of several copies, it is one that is still there, if possible in the same place. */
+/**
+ * Returns the image of the photograph. Of several copies, it is one that is still there, if possible in the same place.
+ */
 const imageOf = ({ database }: ShootTools, { ingest, position }: ArrivedPhotograph) =>
   database.get<Pick<ImageRow, 'id' | 'path'> & { prints: string }>(
     `select images.id, images.path, (select json_group_array(print) from prints where image = images.id) as prints

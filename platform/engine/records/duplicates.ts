@@ -15,9 +15,9 @@ interface GroupRow {
 }
 
 /**
- * Stacks of near-duplicates, as the scan found them and the photographer changed them. The scan finds them anew again and
- * again, so the photographer's decisions are kept with the images, in `topped`, and applied to each new result. How alike
- * duplicates must be is set in `pictures/group/gates.ts`.
+ * Stacks of near-duplicates, as the scan found them and the photographer changed them. The scan finds them anew again
+ * and again, so the photographer's decisions are kept with the images, in `topped`, and applied to each new result. How
+ * alike duplicates must be is set in `pictures/group/gates.ts`.
  */
 export class Duplicates {
   #database: Database

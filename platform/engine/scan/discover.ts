@@ -86,8 +86,8 @@ async function keepShots(
   const read = photographs.filter(found => imageOf(found)?.status)
   const times = new Map(read.map(found => [found.path, takenAt(imageOf(found)!)]))
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
-  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next scan
-  // decides.
+  // Files that went missing since they were listed, perhaps with their drive, do not count as missing yet: the next
+  // scan decides.
   const paths = new Set(photographs.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (paths.has(path) ? [] : path)))
   const added: string[] = []

@@ -15,7 +15,9 @@ export type FolderContents = 'its own' | 'others' | 'nothingFound' | 'unreadable
 /** How many photographs of a folder are compared. They stand for all. */
 const SAMPLE = 100
 const SAMPLE_TO_READ = 20
-/** Protected photographs stay on a card when all others are deleted. One in this many does not make it the same shoot. */
+/**
+ * Protected photographs stay on a card when all others are deleted. One in this many does not make it the same shoot.
+ */
 const LEFT_BEHIND = 50
 
 /** Returns whether a folder holds photographs of this shoot, or only those of another one. */
@@ -101,7 +103,9 @@ async function sampleOf(folder: string, known: KnownImage[]) {
 }
 const MOST_TRIES = 5
 
-/** Returns `count` items, spread over the whole list at uneven distances, because every second file may be an export. */
+/**
+ * Returns `count` items, spread over the whole list at uneven distances, because every second file may be an export.
+ */
 function evenly<Item>(items: Item[], count: number): Item[] {
   if (items.length <= count) return items
   const distance = items.length / count

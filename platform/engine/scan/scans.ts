@@ -172,7 +172,8 @@ export class Scans {
     const available = (await this.#isThere(project)) && (project.attributes.available || (await this.#isBack(project)))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
-      // If the engine ended just before a scan began, the known photographs can still be viewed until the folder is back.
+      // If the engine ended just before a scan began, the known photographs can still be viewed until the folder is
+      // back.
       const status = project.attributes.status || (available ? 0 : this.#statusOfKnown(project))
       this.#engine.projects.change(project, { available, status })
       this.#engine.projects.announce(project)

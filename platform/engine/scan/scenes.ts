@@ -26,8 +26,8 @@ export const findScenesAnew = (project: string): void => underWay.get(project)?.
 /**
  * Ranks scenes while images are still being analysed, and sends each to pages as soon as it is complete. A scene is
  * complete when its beginning and end are certain and all images between them are analysed (see
- * `pictures/group/sceneFinder.ts`). Near-duplicates and people follow at the end of the scan. A
- * scene keeps its id, and is sent again only if a verdict in it has changed.
+ * `pictures/group/sceneFinder.ts`). Near-duplicates and people follow at the end of the scan. A scene keeps its id, and
+ * is sent again only if a verdict in it has changed.
  */
 export async function rankAhead(scan: Scan, todo: ReadonlySet<string>) {
   const { engine, project, signal } = scan

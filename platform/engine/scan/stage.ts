@@ -63,7 +63,9 @@ export function count({ engine: { projects }, project }: Scan, stage: ScanStage)
   }
 }
 
-/** Interrupts the scan if the project's folder is away. Missing files then do not mean that photographs were deleted. */
+/**
+ * Interrupts the scan if the project's folder is away. Missing files then do not mean that photographs were deleted.
+ */
 export async function expectFolder({ attributes: { path } }: Project): Promise<void> {
   if (!(await isFolder(path))) throw new Interruption(SCAN_PROBLEMS.folderAway)
 }

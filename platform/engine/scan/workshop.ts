@@ -183,8 +183,8 @@ export class Workshop {
       }, rest)
       return
     }
-    // One image more than there are cores is begun, so that the next is ready when one is done. Each request for a quick
-    // picture takes the place of three images, so that somebody who browses quickly gets all cores.
+    // One image more than there are cores is begun, so that the next is ready when one is done. Each request for a
+    // quick picture takes the place of three images, so that somebody who browses quickly gets all cores.
     while (this.#inHand.size + 3 * this.#answered <= CORES && this.#waiting.size) {
       const image = this.#next()
       const batch = this.#waiting.get(image)!

@@ -144,7 +144,9 @@ export const engineEventTransformers = {
     current: attributes.completed + attributes.failed,
     total: attributes.total,
   }),
-  /** `copied` holds the new ids, keyed by the original image; `failed` holds reasons, keyed by the image that stayed. */
+  /**
+   * `copied` holds the new ids, keyed by the original image; `failed` holds reasons, keyed by the image that stayed.
+   */
   movecopy_complete: ({ data: { id, attributes } }: EngineEvents['movecopy_complete']) => ({
     requestId: id,
     copied: mapEntries(attributes.copied, stripDashes),

@@ -23,7 +23,9 @@ interface Options {
   timeout?: number
 }
 
-/** Slow requests may use only two of the browser's six connections to the engine, so that a rating never has to wait. */
+/**
+ * Slow requests may use only two of the browser's six connections to the engine, so that a rating never has to wait.
+ */
 const queueSlow = limitConcurrency(2)
 
 /**

@@ -86,7 +86,9 @@ export function pressedCombinations(event: Pressed, platform: Platform): ({ key:
   return [combination, { ...combination, key, altKey: altKey && !isMadeByAlt, shiftKey: false }]
 }
 
-/** Returns the pressed keys in the form in which combinations are stored, or undefined while only modifiers are down. */
+/**
+ * Returns the pressed keys in the form in which combinations are stored, or undefined while only modifiers are down.
+ */
 export function capturedCombination(event: Pressed): AcceleratorString | undefined {
   const key = keyNames[event.code]?.length === 1 ? signOf(event) : keyNames[event.code]
   if (!key) return undefined

@@ -18,7 +18,9 @@ export const ALL_PROMPT_TYPES = [
 ] as const
 export type PromptType = (typeof ALL_PROMPT_TYPES)[number]
 
-/** Prompts that teach a key. Their help button leads to the list of shortcuts; that of the others leads to the guide. */
+/**
+ * Prompts that teach a key. Their help button leads to the list of shortcuts; that of the others leads to the guide.
+ */
 export const SHORTCUT_PROMPT_TYPES: readonly PromptType[] = [
   'closeups-panel',
   'traverse-zoomed-faces',

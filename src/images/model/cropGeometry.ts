@@ -3,7 +3,9 @@ import { cropPixelFrame, noCrop, rotatePointAbout, swapSizeForRotation } from '.
 import type { Crop } from './image.ts'
 import { rotatePoint } from './rotation.ts'
 
-/** A crop while it is edited: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle. */
+/**
+ * A crop while it is edited: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle.
+ */
 export interface CropGeometry {
   center: Point
   size: Size

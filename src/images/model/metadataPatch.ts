@@ -15,7 +15,9 @@ function metadataPatch({ rating, color, tag, rotation, crop }: Omit<ImageDecisio
   }
 }
 
-/** Makes an edit. Thousands of images mostly get the same decision as the one before, so equal edits share their data. */
+/**
+ * Makes an edit. Thousands of images mostly get the same decision as the one before, so equal edits share their data.
+ */
 export function editOf(id: string, decision: Edit['decision'], former: Edit | undefined): Edit {
   if (former && dequal(former.decision, decision)) return { ...former, id }
   return { id, decision, attributes: metadataPatch(decision) }

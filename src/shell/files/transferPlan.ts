@@ -14,13 +14,14 @@ interface Comparing {
  * not make names different, since many disks do not tell them apart.
  *
  * A name is free as well where a copy of the same photograph has it: copying that was broken off goes on there, and the
- * side file that lies beside the copy stays, since it may hold newer work. One without its photograph belongs to somebody
- * else. A photograph that is moved leaves nothing behind: there its side file must be the same as well, or what was decided
- * since the first try would be lost.
+ * side file that lies beside the copy stays, since it may hold newer work. One without its photograph belongs to
+ * somebody else. A photograph that is moved leaves nothing behind: there its side file must be the same as well, or
+ * what was decided since the first try would be lost.
  *
  * A RAW file and a JPEG share one side file if they have one name. So they get one only if they are of one shot.
  *
- * `promised` holds what others under way will put somewhere (`namesOf`) with its origin, and takes what is planned here.
+ * `promised` holds what others under way will put somewhere (`namesOf`) with its origin, and takes what is planned
+ * here.
  */
 export async function planDestinations(
   transfers: readonly FileTransfer[],

@@ -76,8 +76,8 @@ function* groupsOf(planned: readonly FileTransfer[], size: number): Generator<Fi
 }
 
 /**
- * A moved photograph finds its side files there already, and they leave their old place after it: whatever ends in between,
- * no photograph is without its edits.
+ * A moved photograph finds its side files there already, and they leave their old place after it: whatever ends in
+ * between, no photograph is without its edits.
  */
 async function transferShot(
   files: FileTransfer[],

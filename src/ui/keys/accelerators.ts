@@ -41,8 +41,8 @@ export function areSameKeys(a: AcceleratorString, b: AcceleratorString, platform
 }
 
 /**
- * Whether a combination has no modifier but Shift. Such keys write, move, delete or leave something wherever the user is.
- * Function keys don't count: they only run commands.
+ * Whether a combination has no modifier but Shift. Such keys write, move, delete or leave something wherever the user
+ * is. Function keys don't count: they only run commands.
  */
 export function isTyped(accelerator: AcceleratorString, platform: Platform): boolean {
   const { key = '', modifiers } = parseAccelerator(accelerator, platform)

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
 
-/** Listens to one key anywhere in the window, before the focused view does. Keys that compose a character are ignored. */
+/**
+ * Listens to one key anywhere in the window, before the focused view does. Keys that compose a character are ignored.
+ */
 export function useDocumentKey(key: string, onPress: (event: KeyboardEvent) => void, enabled = true): void {
   const press = useEffectEvent(onPress)
   useEffect(() => {

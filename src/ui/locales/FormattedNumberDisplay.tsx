@@ -9,7 +9,9 @@ export interface NumberDisplayOptions extends FormatNumberOptions {
   autoDisplayAsSmallestCurrencyUnit?: boolean
 }
 
-/** Shows a number in the user's language: a count, a size in bytes, or an amount in the smallest unit of its currency. */
+/**
+ * Shows a number in the user's language: a count, a size in bytes, or an amount in the smallest unit of its currency.
+ */
 export function FormattedNumberDisplay({ value, ...options }: { value: number } & NumberDisplayOptions): ReactNode {
   const { t, formatNumber } = useTranslation()
   const { autoDisplayAsSmallestCurrencyUnit, ...plain } = options

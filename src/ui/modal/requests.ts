@@ -7,7 +7,9 @@ interface Named {
 }
 type Nothing = {}
 
-/** All dialogs of the window, with their properties. The view of each is registered in the `dialogs` of the `UiHost`. */
+/**
+ * All dialogs of the window, with their properties. The view of each is registered in the `dialogs` of the `UiHost`.
+ */
 export interface DialogProperties {
   'auto-rate': Nothing
   'batch-crop': { sourceCrop: Crop }

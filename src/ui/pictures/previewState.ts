@@ -4,7 +4,9 @@ export interface PictureFrame {
   rotation: number
 }
 
-/** The state of a photograph's small picture. With `standin`, something is visible and a better picture is on its way. */
+/**
+ * The state of a photograph's small picture. With `standin`, something is visible and a better picture is on its way.
+ */
 export type StyledPreviewState =
   | { kind: 'loading' }
   | { kind: 'unavailable' }

@@ -78,11 +78,11 @@ const NEXT = 24
 const ENDS = 12
 
 /**
- * Returns the order in which to prepare thumbnails. They are small, so hundreds can be ready, and each
- * photograph is seen even at high speed. First come those that the next keys reach, with both ends of
- * the list, then those in the visible lists (`listed`), wherever they are scrolled, then the
- * neighbours of both ends, then all others by distance. The first `exact` ones are visible or soon
- * will be. With `hasOnlyThumbnails`, the view shows only thumbnails, and the lists come first.
+ * Returns the order in which to prepare thumbnails. They are small, so hundreds can be ready, and each photograph is
+ * seen even at high speed. First come those that the next keys reach, with both ends of the list, then those in the
+ * visible lists (`listed`), wherever they are scrolled, then the neighbours of both ends, then all others by distance.
+ * The first `exact` ones are visible or soon will be. With `hasOnlyThumbnails`, the view shows only thumbnails, and the
+ * lists come first.
  */
 export function thumbnailOrder(
   index: number,

@@ -9,8 +9,7 @@ interface Situation {
   lastKnown: readonly Face[]
   hasHotPoint: boolean
   /**
-   * Whether the photographer zoomed to the hot point of this photograph. Faces that are found later do not change
-   * that.
+   * Whether the photographer zoomed to the hot point of this photograph. Faces that are found later do not change that.
    */
   isLocked: boolean
 }

@@ -79,8 +79,8 @@ export function resolveNavigationTarget(
 }
 
 /**
- * Repeats a scene command from `index` until it reaches a photograph
- * that has a scene or will get one, or until it leads no further.
+ * Repeats a scene command from `index` until it reaches a photograph that has a scene or will get one, or until it
+ * leads no further.
  */
 export function skipImagesWithoutScene<Image extends InScene>(
   target: NavigationTarget,

@@ -11,8 +11,8 @@ interface DisplayedScenes {
 }
 
 /**
- * Returns what is active and selected after a press on a scene, or
- * null if nothing changes. Ctrl and Shift select whole scenes.
+ * Returns what is active and selected after a press on a scene, or null if nothing changes. Ctrl and Shift select whole
+ * scenes.
  */
 export function sceneClickSelection(
   scene: Span,

@@ -23,8 +23,7 @@ export function createSpeedometer(): (index: number, previousIndex: number | nul
 }
 
 /**
- * Returns the ids of the images that the photographer reaches next, nearest first, the one ahead before the one
- * behind.
+ * Returns the ids of the images that the photographer reaches next, nearest first, the one ahead before the one behind.
  */
 export function imagesAhead(
   images: { at(index: number): Pick<Asset, 'id'> | undefined },

@@ -14,8 +14,8 @@ export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
 const ZOOM_MARGIN = 15
 
 /**
- * Returns the presets at which the photograph is larger than its panel, since zooming in
- * must not make it smaller. `photograph` is null until its size is known.
+ * Returns the presets at which the photograph is larger than its panel, since zooming in must not make it smaller.
+ * `photograph` is null until its size is known.
  */
 export function offeredZoomPresets(photograph: Size | null, room: Size): readonly number[] {
   const offered = zoomPresets.filter(
@@ -26,8 +26,8 @@ export function offeredZoomPresets(photograph: Size | null, room: Size): readonl
 }
 
 /**
- * Returns the chosen preset, or the smallest one offered if that is
- * larger. The choice counts again on a larger photograph.
+ * Returns the chosen preset, or the smallest one offered if that is larger. The choice counts again on a larger
+ * photograph.
  */
 export const effectiveZoomPreset = (photograph: Size | null, room: Size, chosen: number): number =>
   Math.max(offeredZoomPresets(photograph, room)[0]!, chosen)
@@ -73,8 +73,8 @@ export interface Viewed {
 }
 
 /**
- * Returns where the zoomed photograph lies. `faces` are those that the
- * target may name, in fractions of the uncropped picture.
+ * Returns where the zoomed photograph lies. `faces` are those that the target may name, in fractions of the uncropped
+ * picture.
  */
 export function zoomedPan(photograph: Viewed, target: ZoomState, preset: number, faces: readonly Face[]): PanPosition {
   const { size, room } = photograph

@@ -15,8 +15,8 @@ const lookedAt = memoize((activeId: string | null, selectedIds: readonly string[
 const selectLookedAt = (state: RootState) => lookedAt(selectActiveImageId(state), selectSelectedImageIds(state))
 
 /**
- * Tells screen readers which photograph is active and how many are selected,
- * also in full screen. New ratings are announced by the toast.
+ * Tells screen readers which photograph is active and how many are selected, also in full screen. New ratings are
+ * announced by the toast.
  */
 export function PhotographAnnouncements() {
   const { t } = useTranslation()

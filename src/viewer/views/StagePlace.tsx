@@ -5,8 +5,8 @@ import { selectActiveImage } from '../../images/select.ts'
 import { stage } from '../../pictures/stage.ts'
 
 /**
- * A place for the large picture. The place that was mounted last shows
- * it. When that one is removed, the former one shows it again.
+ * A place for the large picture. The place that was mounted last shows it. When that one is removed, the former one
+ * shows it again.
  */
 export function StagePlace({ className }: { className?: string }) {
   const place = useRef<HTMLDivElement>(null)

@@ -11,8 +11,7 @@ let pendingDuplicateChanges: Findings = new Map()
 let duplicateReportTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Groups change many at a time. Sends a single usage event for them, unless the photographer has gone to another
- * shoot.
+ * Groups change many at a time. Sends a single usage event for them, unless the photographer has gone to another shoot.
  */
 export function sendDuplicateScanAnalytics(found: Findings): void {
   for (const [id, fields] of found) pendingDuplicateChanges.set(id, fields)

@@ -35,8 +35,8 @@ let added: Added | undefined
 const addedMeanwhile: Added[] = []
 
 /**
- * Adds an image that the engine has found. Images that come one by one
- * are added together, since each change rebuilds the order.
+ * Adds an image that the engine has found. Images that come one by one are added together, since each change rebuilds
+ * the order.
  */
 export function addFoundImage(
   projectId: string,

@@ -8,9 +8,9 @@ import { imagesFetched } from '../../images/images.ts'
 import type { Asset } from '../../images/model/image.ts'
 
 /**
- * Keeps the first photograph of a new shoot on the screen until the photographer begins to
- * look through it. The order changes when the capture times are read, and again when the
- * best of each scene come first. Whoever begins at the first photograph misses none.
+ * Keeps the first photograph of a new shoot on the screen until the photographer begins to look through it. The order
+ * changes when the capture times are read, and again when the best of each scene come first. Whoever begins at the
+ * first photograph misses none.
  */
 export function firstPhotographWorkflow(store: AppStore, show: (image: Asset) => void): void {
   /** The open project if it is new and the photographer has not begun to look through it. */

@@ -54,9 +54,9 @@ const selectChangesByPhotographer = (state: RootState) =>
   )
 
 /**
- * Makes sure that the active image is visible. It stays when the engine finds something new or
- * refuses a change. When filters, stacks, a rating or undo hide it, its nearest neighbour
- * becomes active. The end of the shoot stays on the screen until the filters change.
+ * Makes sure that the active image is visible. It stays when the engine finds something new or refuses a change. When
+ * filters, stacks, a rating or undo hide it, its nearest neighbour becomes active. The end of the shoot stays on the
+ * screen until the filters change.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   let known = selectChangesByPhotographer(store.getState())

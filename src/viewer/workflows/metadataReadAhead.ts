@@ -28,8 +28,8 @@ async function readMetadata(asset: string) {
 }
 
 /**
- * While the engine still reads a new project, this reads the images around the
- * active one first, so that their ratings can be seen and changed.
+ * While the engine still reads a new project, this reads the images around the active one first, so that their ratings
+ * can be seen and changed.
  */
 export function metadataReadAheadWorkflow(store: AppStore): void {
   observe(store, selectActiveImageIndex, () => {

@@ -8,8 +8,8 @@ import { readImages } from '../readImages.ts'
 import { viewerToastHandle } from '../viewerToast.ts'
 
 /**
- * Tells the photographer which changes the engine has refused, and reads the
- * images again, since nothing may look as if it were saved when it is not.
+ * Tells the photographer which changes the engine has refused, and reads the images again, since nothing may look as if
+ * it were saved when it is not.
  */
 export function refusalsWorkflow(): void {
   listen({

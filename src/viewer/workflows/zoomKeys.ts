@@ -14,8 +14,7 @@ import { viewerToastHandle } from '../viewerToast.ts'
 import { leaveZoom, toggleManualZoom, toggleZoom } from '../zoom.ts'
 
 /**
- * Longer than a tap, since a key that is held zooms only until it is released, and needs no hint how to leave the
- * zoom.
+ * Longer than a tap, since a key that is held zooms only until it is released, and needs no hint how to leave the zoom.
  */
 const HINT_MS = 280
 

@@ -28,7 +28,10 @@ interface Unwanted extends Pick<ImageRow, 'id' | 'path' | 'types' | 'stamp'> {
   others?: string[]
 }
 
-/** Returns the files of images, or null if the whole folder is away: then missing files do not mean that they were deleted. */
+/**
+ * Returns the files of images, or null if the whole folder is away: then missing files do not mean that they were
+ * deleted.
+ */
 export async function findFiles(folder: string, images: Unwanted[]): Promise<Leaving[] | null> {
   const findImageFiles = imageFileFinder()
   const leaving: Leaving[] = images.map(({ id, path }) => ({ id, path, files: [] }))
@@ -52,8 +55,8 @@ export interface Doomed extends LeavingFile {
 }
 
 /**
- * Deletes files, and returns those that could not be deleted. `again` says that a deletion is continued after an end of the
- * engine: if any file was put back or changed meanwhile, all others stay, too.
+ * Deletes files, and returns those that could not be deleted. `again` says that a deletion is continued after an end of
+ * the engine: if any file was put back or changed meanwhile, all others stay, too.
  */
 export async function deleteFiles(
   folder: string,
@@ -76,7 +79,9 @@ export async function deleteFiles(
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
 }
 
-/** Memory cards don't tell the last change, so there only a later time of creation shows that a file was copied back. */
+/**
+ * Memory cards don't tell the last change, so there only a later time of creation shows that a file was copied back.
+ */
 const hasAnyComeBack = (doomed: Doomed[]): Promise<boolean> =>
   isAnyOf(doomed, async ({ path, note }) => {
     const now = await stat(path).catch(() => undefined)
@@ -101,7 +106,8 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
   })
   const staying = new Set(Array.from(changed).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
   for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
-  // A side file goes with its photograph. If that has gone already, a changed one belongs to a photograph that got the name.
+  // A side file goes with its photograph. If that has gone already, a changed one belongs to a photograph that got the
+  // name.
   const isOwn = (file: Doomed) => lying.has(file.id) || !changed.has(file)
   const same = doomed.filter(file => !staying.has(file.id) && isOwn(file))
   const remove = (files: Doomed[], work: (file: Doomed) => Promise<void>) =>
@@ -121,8 +127,8 @@ async function deleteSome(doomed: Doomed[]): Promise<Map<string, Failure>> {
 const trash = async (files: string | string[]): Promise<void> => (await import('trash')).default(files, { glob: false }) // it is large, and seldom needed
 
 /**
- * Moves a file to the trash, which takes a moment. If another photograph has got its name in that moment, this brings it back:
- * Linux tells where in the trash it is.
+ * Moves a file to the trash, which takes a moment. If another photograph has got its name in that moment, this brings
+ * it back: Linux tells where in the trash it is.
  */
 async function trashOnly({ type, note }: Doomed, path: string): Promise<void> {
   const trashed = (await trash(path)) as unknown as { path: string; info: string }[] | undefined
@@ -135,7 +141,9 @@ async function trashOnly({ type, note }: Doomed, path: string): Promise<void> {
   }
 }
 
-/** Renames a file while `work` moves it to the trash, if its name is not valid text: the trash accepts no other names. */
+/**
+ * Renames a file while `work` moves it to the trash, if its name is not valid text: the trash accepts no other names.
+ */
 async function underText(file: string, work: (file: string) => Promise<void>): Promise<void> {
   const folder = readable(dirname(file))
   const [own, named] = [join(folder, basename(file)), join(folder, plainText(basename(file)))]
@@ -150,7 +158,8 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 
 const IS_LINUX = process.platform === 'linux'
 /**
- * Another program may be renaming the photographs at this moment, so each is compared just before it is deleted. On macOS and
- * Windows, each call of the trash starts a program, so several images share one call. In long lists each file takes longer.
+ * Another program may be renaming the photographs at this moment, so each is compared just before it is deleted. On
+ * macOS and Windows, each call of the trash starts a program, so several images share one call. In long lists each file
+ * takes longer.
  */
 const [IMAGES_TOGETHER, GROUPS_AT_ONCE] = IS_LINUX ? [1, undefined] : [50, 1]

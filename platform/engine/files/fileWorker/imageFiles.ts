@@ -2,7 +2,9 @@ import { basename, dirname, extname, join } from 'node:path'
 import { readdir, stat } from '../../../disk.ts'
 import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photographs.ts'
 
-/** The files of an image that are on the disk now. Other programs may have added some, which are kept with the image. */
+/**
+ * The files of an image that are on the disk now. Other programs may have added some, which are kept with the image.
+ */
 export interface ImageFiles {
   /** The extensions, in the letter case that they have on the disk. */
   types: string[]
@@ -26,7 +28,9 @@ export function groupImageFiles(names: string[]): Map<string, ImageFiles> {
   return shots
 }
 
-/** Returns a function that finds the files of an image, without those of the types `others`. It reads each folder once. */
+/**
+ * Returns a function that finds the files of an image, without those of the types `others`. It reads each folder once.
+ */
 export function imageFileFinder(): (path: string, others?: string[]) => Promise<ImageFiles> {
   const folders = new Map<string, Promise<Map<string, ImageFiles>>>()
   return async (path, others = []) => {
@@ -41,8 +45,8 @@ export function imageFileFinder(): (path: string, others?: string[]) => Promise<
 }
 
 /**
- * Returns a path that an image cannot get, because another one gets it, too, or a file that is not renamed has it. Its extension
- * does not matter: even a side file that was left behind would belong to the image from then on.
+ * Returns a path that an image cannot get, because another one gets it, too, or a file that is not renamed has it. Its
+ * extension does not matter: even a side file that was left behind would belong to the image from then on.
  */
 export async function nameTaken(images: { from: string; to: string }[]): Promise<string | undefined> {
   const leaving = new Set(images.map(({ from }) => plain(from)))

@@ -11,8 +11,8 @@ export interface NewPlace extends ImageFiles {
 }
 
 /**
- * Returns a free path for each image: the wanted one, or the same with _1, _2 … if another image has that name. If an image
- * is copied again, this finds the earlier copy.
+ * Returns a free path for each image: the wanted one, or the same with _1, _2 … if another image has that name. If an
+ * image is copied again, this finds the earlier copy.
  */
 export async function findPlaces(given: {
   images: { from: string; to: string; others?: string[] }[]

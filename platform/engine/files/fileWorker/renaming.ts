@@ -58,7 +58,10 @@ export async function planMoves(folder: string, wanted: ImageToRename[]): Promis
   return Array.from(parts.values(), part => JSON.stringify(part))
 }
 
-/** Returns a temporary path. It begins with the old one, in case somebody finds the files, and is short enough for any disk. */
+/**
+ * Returns a temporary path. It begins with the old one, in case somebody finds the files, and is short enough for any
+ * disk.
+ */
 const asideName = (path: string): string =>
   path.replace(/[^/]+$/, name => `${name.slice(0, 50)}.${newId().slice(0, 12)}`)
 
@@ -86,14 +89,14 @@ function filesToMove(folder: string, { from, path, aside, types, besides }: Plan
 }
 
 /**
- * The steps of renaming. `aside` gives temporary names to the files whose names others need, then `place` gives all files their
- * new names. `back` undoes `place`, and `home` undoes `aside`.
+ * The steps of renaming. `aside` gives temporary names to the files whose names others need, then `place` gives all
+ * files their new names. `back` undoes `place`, and `home` undoes `aside`.
  */
 export type Move = 'aside' | 'place' | 'back' | 'home'
 
 /**
- * Carries out one step of a plan. `again` says that an earlier try may have done a part of it. When this returns, the new names
- * are safely on the disk, so the drive may be pulled out.
+ * Carries out one step of a plan. `again` says that an earlier try may have done a part of it. When this returns, the
+ * new names are safely on the disk, so the drive may be pulled out.
  */
 export async function moveFiles({ database, plan, folder }: PlanLocation, step: Move, again: boolean): Promise<void> {
   const images = readPlan(database, plan)
@@ -136,8 +139,9 @@ export async function notesOfMoved({ database, plan, folder }: PlanLocation): Pr
 }
 
 /**
- * Gives files with temporary names their old ones back. If another photograph has got the old name meanwhile, the image gets a
- * free one, with all its files, because no program shows files with temporary names. The next scan recognises it.
+ * Gives files with temporary names their old ones back. If another photograph has got the old name meanwhile, the image
+ * gets a free one, with all its files, because no program shows files with temporary names. The next scan recognises
+ * it.
  */
 async function takeHome(folder: string, images: PlannedImage[]): Promise<void> {
   const homeless: { from: string; to: string; files: File[] }[] = []
@@ -164,8 +168,8 @@ async function expectAny(files: File[]): Promise<void> {
 }
 
 /**
- * Continues a move that may have been interrupted at any moment: the file can have its old name, its new one or both, there can
- * be an empty file under the new name, or a complete copy on another disk.
+ * Continues a move that may have been interrupted at any moment: the file can have its old name, its new one or both,
+ * there can be an empty file under the new name, or a complete copy on another disk.
  */
 async function goOn(from: string, to: string): Promise<void> {
   const [here, there] = await Promise.all([look(from), look(to)])

@@ -75,9 +75,9 @@ export class Destination {
   }
 
   /**
-   * Returns the names of copies that were renamed or written into since, in the order of `photographs`. Cards are slow: if
-   * none of a few photographs has been here before, the others are not read, even if another camera has used the same
-   * names.
+   * Returns the names of copies that were renamed or written into since, in the order of `photographs`. Cards are slow:
+   * if none of a few photographs has been here before, the others are not read, even if another camera has used the
+   * same names.
    */
   async findRenamed(photographs: CardPhotograph[]): Promise<(string | undefined)[]> {
     const lying = Array.from(this.#lying, ([path, { types }]) => ({ path, types }))

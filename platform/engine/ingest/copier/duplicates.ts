@@ -138,8 +138,8 @@ const isWrittenSince = (original: Note, copy: Note): boolean =>
     : original.size < copy.size) // some programs keep the time
 
 /**
- * Returns a checksum of what lies before the picture's data, where programs write stars and keywords. While it stays the
- * same, nobody has written into the photograph.
+ * Returns a checksum of what lies before the picture's data, where programs write stars and keywords. While it stays
+ * the same, nobody has written into the photograph.
  */
 export async function checksumOfHead(file: string, { size, rest = size }: Note): Promise<number> {
   await using handle = await open(file)

@@ -55,7 +55,9 @@ export async function findMoved(
   const prints = new Set([...images.keys(), ...rows.flatMap(({ files }) => files.map(({ print }) => print))])
   const filesAt = Map.groupBy(lying, ({ path }) => path)
   const isKnown = ({ note }: FoundFile) => prints.has(keyOf(note))
-  /** Returns a file that another program has saved anew: the one of its image, or else what lies at one of the paths. */
+  /**
+   * Returns a file that another program has saved anew: the one of its image, or else what lies at one of the paths.
+   */
   const findEdited = (paths: string[], { type, print = '' }: PlannedFile) => {
     const isOwnType = (file: FoundFile) => plain(file.type) === plain(type)
     const ofImage = images.get(print)?.prints.flatMap(print => copies.get(print) ?? [])

@@ -59,7 +59,9 @@ export async function readCaptureTimes(files: string[]): Promise<Map<string, num
   return times
 }
 
-/** Whether a RAW file and a JPEG of one number belong together: all cameras count from 1. False where one does not tell. */
+/**
+ * Whether a RAW file and a JPEG of one number belong together: all cameras count from 1. False where one does not tell.
+ */
 export async function isOneShot(one: string, other: string): Promise<boolean> {
   const times = await readCaptureTimes([one, other])
   return times.has(one) && times.get(one) === times.get(other)

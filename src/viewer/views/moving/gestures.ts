@@ -15,8 +15,8 @@ interface Gestures {
 const CLICK_TOLERANCE = 0.0015
 
 /**
- * Moves a photograph with the mouse or its wheel, and zooms it with
- * Ctrl or Cmd and the wheel. Returns a function that stops this.
+ * Moves a photograph with the mouse or its wheel, and zooms it with Ctrl or Cmd and the wheel. Returns a function that
+ * stops this.
  */
 export function listenToGestures(container: HTMLElement, { view, contentSize, bounds, onClick }: Gestures): () => void {
   const stop = new AbortController()

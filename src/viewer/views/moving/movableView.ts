@@ -2,8 +2,8 @@ import { ExternalStore } from '../../../core/externalStore.ts'
 import type { PanAndZoom } from '../../../images/viewer.ts'
 
 /**
- * The position and zoom of a photograph, which several photographs can
- * share. Views follow it outside of React, once a frame.
+ * The position and zoom of a photograph, which several photographs can share. Views follow it outside of React, once a
+ * frame.
  */
 export interface MovableView {
   getSnapshot(): PanAndZoom

@@ -84,8 +84,8 @@ function ZenModeCloseButton({ onClose }: { onClose: () => void }) {
 }
 
 /**
- * Reports when full screen opens and closes, and closes it when there
- * is nothing left to show. Returns a function that closes it.
+ * Reports when full screen opens and closes, and closes it when there is nothing left to show. Returns a function that
+ * closes it.
  */
 function useClosing(): (reason: ZenModeCloseReason) => void {
   const hideModal = useHideModal()

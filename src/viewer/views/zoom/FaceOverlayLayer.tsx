@@ -30,8 +30,8 @@ export function FaceOverlayLayer() {
 const RIGHT_END = 0.85
 
 /**
- * Shows what is known of the eyes and the focus of a face. The
- * preferences can hide this while the photograph is zoomed.
+ * Shows what is known of the eyes and the focus of a face. The preferences can hide this while the photograph is
+ * zoomed.
  */
 function FaceMark({ face }: { face: Face }) {
   const isShown = useSelector(selectAreFaceMarksShown)
