@@ -4,7 +4,7 @@ import { onDrive } from '../helpers/helpers.ts'
 import { mainMessages } from '../messages.ts'
 import { transferFiles } from './transfers.ts'
 
-/** What the page may do with files: look, sum up, remove sidecars, copy, move. */
+/** Answers the page's requests about the photographer's files and folders. */
 export function initFileSystem(): void {
   const { handle, answer } = mainMessages
   handle('get-file-modified-time', file => result(onDrive('modifiedTime', file)))
@@ -21,7 +21,7 @@ export function initFileSystem(): void {
 
 const DISK_WAKES_WITHIN_MS = 20_000
 
-/** The page stands still until it has its answer. */
+/** The page is blocked until it gets the answer, so a sleeping disk must not delay it for long. */
 const LONGEST_WAIT_MS = 2000
 
 export const isDirectory = (place: string): Promise<boolean> =>

@@ -4,7 +4,7 @@ import type { FileTransfer } from '../channels.ts'
 import { namesOf, planDestinations } from './transferPlan.ts'
 
 const to = path.normalize('/to/')
-/** "image:name" goes to /to/name; there, a name that begins with "=" is that of a copy. */
+/** Returns the planned names of files, given as "image:name". In `there`, a "=" marks copies of the same photograph. */
 const plan = async (files: string[], there: string[] = []) => {
   const existing = there.map(name => to + name.replace('=', ''))
   const isCopy = async (_: string, place: string) => there.includes(place.replace(to, '='))

@@ -2,26 +2,27 @@ import path from 'node:path'
 import { isPhotograph } from '../../../platform/engine/folders/photographs.ts'
 import type { FileTransfer } from '../channels.ts'
 
-/** What the drives can tell of two files. */
+/** Comparisons of two files, which read them from their drives. */
 interface Comparing {
   isCopy: (origin: string, place: string) => Promise<boolean>
   isOneShot: (one: string, other: string) => Promise<boolean>
 }
 
 /**
- * Gives each file a destination that is free, by adding "_1", "_2"… to its name. All files of an image get the same
- * number: a sidecar that kept its name would lie beside another photograph and give it wrong ratings. Letter case does
- * not make names different, since many disks do not tell them apart.
+ * Gives each file a free destination, by adding "_1", "_2" … to its name. All files of an image get the same number. If
+ * a side file kept its old name, another photograph would get its ratings. Letter case makes no difference, because
+ * many disks ignore it.
  *
- * A name is free as well where a copy of the same photograph has it: copying that was broken off goes on there, and the
- * side file that lies beside the copy stays, since it may hold newer work. One without its photograph belongs to
- * somebody else. A photograph that is moved leaves nothing behind: there its side file must be the same as well, or
- * what was decided since the first try would be lost.
+ * A name also counts as free if an earlier copy of the same photograph has it, so that interrupted copying can
+ * continue. The side file of that copy stays, because it may contain newer work. When photographs are moved, the side
+ * files must be identical, too: the original ones are deleted, and later decisions in them would be lost. If a
+ * different side file lies there without a photograph, the name is not free.
  *
- * A RAW file and a JPEG share one side file if they have one name. So they get one only if they are of one shot.
+ * A RAW file and a JPEG with the same name share one side file, so they get the same name only if they are from one
+ * shot.
  *
- * `promised` holds what others under way will put somewhere (`namesOf`) with its origin, and takes what is planned
- * here.
+ * `promised` contains the names that running transfers will use (see `namesOf`), with the original file of each. The
+ * names that are planned here are added to it.
  */
 export async function planDestinations(
   transfers: readonly FileTransfer[],
@@ -51,7 +52,8 @@ export async function planDestinations(
       return !(await Promise.all(copies)).every(Boolean)
     }
     let number = 0
-    while (isPromised(number) || (await isTaken(number)) || isPromised(number)) number++ // others plan meanwhile
+    // Another call may have planned the same name while `isTaken` was reading the drives.
+    while (isPromised(number) || (await isTaken(number)) || isPromised(number)) number++
     for (const file of files) {
       const destination = numbered(file, number)
       for (const name of namesOf(destination)) promised.set(name, transfers[file.index]!.origin)
@@ -61,7 +63,7 @@ export async function planDestinations(
   return planned
 }
 
-/** The number of a file's name goes between these two. */
+/** A path in two parts. Its number goes between them. */
 interface Name {
   stem: string
   suffix: string
@@ -71,11 +73,11 @@ const numbered = ({ stem, suffix }: Name, number: number) => `${stem}${number ? 
 export const isSideFile = (file: string) => /\.xmp$/i.test(file)
 const comparable = (file: string) => path.normalize(file).normalize('NFC').toLowerCase()
 const withAnyType = (file: string) => comparable(`${file.slice(0, -path.extname(file).length)}.*`)
-/** The names by which a file is found: "a.jpg", and for a photograph also "a.*". */
+/** Returns the names that a file occupies: "a.jpg", and for a photograph also "a.*", which stands for any type. */
 export const namesOf = (file: string): string[] =>
   isPhotograph(path.extname(file).slice(1)) ? [comparable(file), withAnyType(file)] : [comparable(file)]
 
-/** The files of an image that go to one folder under one name; each of the other files for itself. */
+/** Groups files that must get the same number: those of one image with the same folder and name. */
 function filesToNumberTogether(transfers: readonly FileTransfer[]): Iterable<(Name & { index: number })[]> {
   const ofImage = new Map<string, Set<string>>()
   for (const { assetId, destination } of transfers)
@@ -92,7 +94,7 @@ function filesToNumberTogether(transfers: readonly FileTransfer[]): Iterable<(Na
   return Map.groupBy(groups, ({ group }) => group).values()
 }
 
-/** Of a photograph that has gone: another one in its place would be shown with those edits. */
+/** Whether the side file of another photograph lies there. The new photograph would be shown with its edits. */
 function hasForeignSideFile(files: readonly Name[], number: number, taken: ReadonlyMap<string, string>): boolean {
   const own = new Set(files.map(file => comparable(numbered(file, number))))
   return files.some(file =>
@@ -103,7 +105,7 @@ function hasForeignSideFile(files: readonly Name[], number: number, taken: Reado
   )
 }
 
-/** The sidecar "a.cr2.xmp" follows the photograph "a.cr2": it becomes "a_1.cr2.xmp". */
+/** Splits a path where its number goes. If "a.cr2.xmp" is the side file of "a.cr2", it becomes "a_1.cr2.xmp". */
 function splitName(destination: string, ofImage: ReadonlySet<string>): Name {
   const { dir, name, ext } = path.parse(destination)
   const inner = ofImage.has(comparable(path.join(dir, name))) ? path.extname(name) : ''

@@ -14,11 +14,11 @@ vi.mock('../helpers/helpers.ts', () => ({
     (driveTasks[name] as (...args: never[]) => unknown)(...args),
 }))
 vi.mock('../support/log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
-/** What lay at the destination when the last copy was made. */
+/** The names in the destination folder just before the last copy got its own. */
 const meanwhile = vi.hoisted(() => ({ names: [] as string[] }))
-/** As soon as this one is written, the drive beneath "out" is another one. */
+/** The drive with the folder "out" is pulled out as soon as the file `with` is copied. */
 const pulled = vi.hoisted(() => ({ with: '', isOut: false }))
-/** "locked.jpg" lies on another disk that cannot be written to. */
+/** The file "locked.jpg" lies on another disk, which is read-only. */
 vi.mock('node:fs/promises', async importOriginal => {
   const fs = await importOriginal<typeof import('node:fs/promises')>()
   const refuse = (code: string) => Promise.reject(Object.assign(new Error(code), { code }))
@@ -77,7 +77,7 @@ test('a photograph gets its name only when it is whole', async () => {
 test('copying again completes what was broken off, under the same names', async () => {
   const files = [transfer('a.jpg'), transfer('b.jpg'), transfer('c.jpg')]
   await transferFiles(files.slice(0, 2), 'copy')
-  const left = `.${os.hostname()}-4194305-1.part` // no process has so high a number
+  const left = `.${os.hostname()}-4194305-1.part` // no process has such a high number
   await writeFile(at(`out/${left}`), 'phot')
   const { ino } = await stat(at('out/a.jpg'))
   const results = await transferFiles(files, 'copy')
@@ -125,7 +125,7 @@ test('side files go with their photograph, or stay with it', async () => {
     files.push(transfer(`${name}.jpg`, `out/${to}.jpg`))
     files.push({ ...transfer(`${name}.xmp`, `out/${to}.xmp`, false), assetId: `${name}.jpg` })
   }
-  // one run before was killed between the side file and its photograph
+  // An earlier move was killed after it had copied the side file, but not yet its photograph.
   await transferFiles([files[1]!], 'copy')
   const results = await transferFiles(files, 'move')
   expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'failure', 'success'])

@@ -9,10 +9,10 @@ const words = {
   copy: { doing: 'Copying', done: 'Copied', failed: 'Copy failed' },
   move: { doing: 'Moving', done: 'Moved', failed: 'Move failed' },
 }
-/** Destinations of all calls that are under way: none is given twice. */
+/** The names that running calls use (see `planDestinations`), so that no other call uses them, too. */
 const promised = new Map<string, string>()
 
-/** Copies or moves files, a few at a time. Nothing that exists is ever written over. */
+/** Copies or moves files, a few at a time. Never overwrites another file. */
 export async function transferFiles(
   transfers: FileTransfer[],
   operation: 'copy' | 'move',
@@ -38,7 +38,7 @@ export async function transferFiles(
     if (data.isRootAssetFile) channel?.tell({ count: ++finished })
     return result
   }
-  // What is moved onto its like goes: so that has to be the same to the last byte.
+  // If a photograph is already at its destination, a move only deletes the original. So all bytes must be equal.
   const isCopy = (origin: string, place: string) =>
     onDrive(operation === 'copy' || isSideFile(origin) ? 'isCopy' : 'isAtBoth', origin, place).catch(() => false)
   const isOneShot = (one: string, other: string) => onDrive('isOneShot', one, other).catch(() => false)
@@ -62,7 +62,10 @@ export async function transferFiles(
   }
 }
 
-/** All files of a photograph go in the same group, so that a cancel never parts them. */
+/**
+ * Splits files into groups of about `size`. All files of a photograph are in one group, so cancelling never separates
+ * them.
+ */
 function* groupsOf(planned: readonly FileTransfer[], size: number): Generator<FileTransfer[][]> {
   const shots = Map.groupBy(planned, (data, index) => data.assetId || index)
   let group: FileTransfer[][] = []
@@ -76,8 +79,8 @@ function* groupsOf(planned: readonly FileTransfer[], size: number): Generator<Fi
 }
 
 /**
- * A moved photograph finds its side files there already, and they leave their old place after it: whatever ends in
- * between, no photograph is without its edits.
+ * Transfers all files of a photograph. Before a move, its side files are copied, and they are deleted from the old
+ * place only afterwards. So the photograph keeps its edits even if the program ends in between.
  */
 async function transferShot(
   files: FileTransfer[],
@@ -124,7 +127,7 @@ async function transferOne(
     log.info(`${done} ${origin} to ${destination}`)
     return { type: 'success', data }
   } catch (error) {
-    // It lies beside a copy of its photograph, and may hold newer work.
+    // The photograph's copy already has a side file, which may contain newer work.
     if (operation === 'copy' && isSideFile(destination) && (error as NodeJS.ErrnoException).code === 'EEXIST')
       return { type: 'success', data }
     log.error(`${failed} for ${origin}`, error)
