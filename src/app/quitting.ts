@@ -18,7 +18,8 @@ export const quitQuestion: {
  * open.
  */
 export function answerQuitRequests(): void {
-  // the engine has already been stopped, so no work can continue
+  // Nobody is asked before a restart. For an update, the photographer has already agreed. Before any other restart, the
+  // engine has been stopped, so no work can continue.
   tessaryApi.messages.on('app-restarting', () => {
     quitQuestion.ask = undefined
     quitQuestion.askUnsaved = undefined

@@ -23,8 +23,8 @@ export async function findDrives(platform: NodeJS.Platform = process.platform): 
       const mount_point = isLetter ? `${mount}\\` : mount
       const protocol = device?.protocol || disks.find(disk => disk.device === device?.device)?.interfaceType || ''
       const isOutside = !!device?.removable || OUTSIDE.test(protocol) || outside.has(mount)
-      // Some card readers count as internal disks. Cameras use only FAT file systems, which computers' own disks never
-      // have.
+      // Some card readers count as internal disks. Cameras use only FAT file systems. Computers have FAT partitions,
+      // too, but without a camera's folder.
       const isCard = (isOutside || /fat/i.test(device?.fsType ?? '')) && (await isOfCamera(mount_point))
       const internal = !isOutside && !isCard && !isNetwork(fs)
       const name = device?.label || basename(mount_point) || mount_point

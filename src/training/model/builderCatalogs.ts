@@ -22,7 +22,10 @@ export interface CountedTree {
 /** The folders and collections that the style has learned from, keyed by catalog. */
 type Learned = Selections
 
-/** Returns a catalog's items in the order of their last edit. Those with images to learn from stay together. */
+/**
+ * Returns a catalog's items, those with the latest edits first. Items with images to learn from come before all others,
+ * or after them for "asc". `orderByAvailability` puts them into the order that is shown.
+ */
 export function itemsOfCatalog(
   catalogPath: string,
   view: ItemView,
