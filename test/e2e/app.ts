@@ -21,22 +21,22 @@ const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.me
 export interface App extends AsyncDisposable {
   /** The page of the running application. */
   page: Page
-  /** For another client: that of `page` does not get over a crash. */
+  /** The browser's debugging address, for a new connection after the page has crashed. */
   debug: string
-  /** Address of the engine, the secret included, and of the cloud if one runs. */
+  /** The engine's address with its secret. */
   engine: string
   cloud: string | null
-  /** Everything that the run keeps. */
+  /** The folder with all data of the application. */
   data: string
   /** The main process. */
   process: ChildProcess
-  /** What the application would have opened or driven outside itself. */
+  /** Returns the programs that the application would have started. */
   recorded(): Promise<{ program: string; args: string[] }[]>
-  /** Its processes that are alive, the main process included. */
+  /** Returns the running processes of the application, with the main process. */
   processes(): Promise<{ id: number; command: string }[]>
-  /** Fulfilled when no process of it is left. */
+  /** Waits until no process of the application is left. */
   gone(): Promise<void>
-  /** Ends it, whatever state it is in, and removes its data. */
+  /** Kills the application and deletes its data, unless the test has given the folder. */
   end(): Promise<void>
 }
 
@@ -44,21 +44,22 @@ export interface AppOptions {
   folder?: string
   args?: string[]
   env?: Record<string, string>
-  /** Of an earlier run, to start again with what it kept; it stays when the application ends. */
+  /** A data folder, for example that of an earlier run. It is not deleted at the end. */
   data?: string
   /** The start file of another copy of the application. */
   program?: string
-  /** Nobody is signed in. */
+  /** Whether nobody is signed in. */
   signedOut?: boolean
-  /** Is taught first, as everybody is at the first start. */
+  /** Whether the lessons for new users are shown first. */
   isNewcomer?: boolean
-  /** Asks about near-duplicates when a shoot has been looked through, as it does at the first ones. */
+  /** Whether the application asks about near-duplicates at the end of a shoot, as it does for new users. */
   offersStacks?: boolean
 }
 
 /**
- * Starts the built application, signed in, and waits until its first screen can be used. Write `await using app = await
- * startApp()` and it ends with the test, however that goes.
+ * Starts the built application, signed in, and waits until its first screen can be used.
+ *
+ * With `await using app = await startApp()`, it ends with the test, even if the test fails.
  */
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const data = options.data ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
@@ -71,7 +72,7 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
   const end = async () => {
     await until(async () => {
       const found = await processes()
-      for (const { id } of found) kill(id) // and once more those that they were just starting
+      for (const { id } of found) kill(id) // repeated, because they may just be starting others
       return !found.length
     }, left)
     await browser?.close().catch(() => {})
@@ -81,8 +82,8 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     const ready = await readReadyLine(child)
     browser = await chromium.connectOverCDP(ready.debug)
     const page = browser.contexts()[0]!.pages()[0]!
-    page.setDefaultTimeout(60_000) // a machine that does other things takes its time
-    page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
+    page.setDefaultTimeout(60_000) // a busy machine is slow
+    page.on('dialog', () => {}) // otherwise, Playwright would confirm every close
     const isUsable = (route: string) =>
       (isAppRoute(route) && route !== routes.importing) || (!!options.isNewcomer && route.startsWith('/onboarding'))
     if (!options.signedOut) await until(async () => isUsable(await routeOf(page)), 'The first screen does not come')
@@ -115,19 +116,19 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
   }
 }
 
-/** A question that comes when the engine has done its work would take the keys of most tests. */
+/** Prevents the question about near-duplicates. It would appear during most tests and receive their keys. */
 function rememberStacking(): void {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
   store.dispatch({ type: 'preferences/setDuplicateStackPreferenceRemembered', payload: true })
 }
 
-/** Where the window is. */
+/** Returns the current route of the window. */
 export const routeOf = (page: Page): Promise<string> =>
   page.evaluate(() => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().surroundings.route)
 
 /**
- * New data gets an account, and the usual flags if it has none, save for the lessons of a newcomer; the link of its
- * sign-in page comes with the start, as a browser would open it.
+ * Adds an account and feature flags to a new data folder. Returns the options with the link that signs in, which a
+ * browser would open after the sign-in page.
  */
 async function withAccount(data: string, options: AppOptions): Promise<AppOptions> {
   const folder = path.join(data, 'cloud')
@@ -152,7 +153,7 @@ async function makeAccount() {
   const cloud = await startCloud({ dataFolder, version: '1.0.0' })
   const token = await signUpForLink(cloud.address, { email: 'test@example.com', password: 'sheep over hedges' })
   await cloud.end()
-  // Whoever tries it starts it; else each application would search the disks of the machine that runs the tests.
+  // Otherwise, each application would search the disks of this machine for catalogs.
   const flags = path.join(dataFolder, 'feature-flags.json')
   const usual = JSON.parse(await readFile(flags, 'utf8'))
   await writeFile(flags, JSON.stringify({ ...usual, disableCatalogDiscoveryOnStartup: true }))
@@ -162,22 +163,22 @@ async function makeAccount() {
   return { files, link: signInLink('orvelletessary', token) }
 }
 
-/** Only starts the main process, for tests of the start itself. */
+/** Starts the main process without waiting for anything. */
 export async function launch(data: string, options: AppOptions = {}): Promise<ChildProcess> {
   const { folder, args = [], env, program = builtProgram } = options
   return spawn(process.execPath, [program, ...(folder ? [folder] : []), ...args], {
-    detached: true, // a session of its own, by which its processes are known
+    detached: true, // creates a session, which `processesOf` looks for
     stdio: ['ignore', 'pipe', 'pipe'],
     env: {
       ...process.env,
       APP_DATA_PATH: data,
       QUORRIN_PORT: String(await findFreePort()),
       QUORRIN_SECRET: quorrinSecret,
-      QUORRIN_THREADS: '2', // each loads the models anew, which takes longer than the few photographs of a test
+      QUORRIN_THREADS: '2', // each loads the models, which takes longer than analysing a test's few photographs
       NODE_COMPILE_CACHE: fileURLToPath(new URL('../../.cache/node', import.meta.url)),
       TESSARY_HEADLESS: '1',
       TESSARY_OWNER: String(process.pid),
-      ALLOW_APP_UPDATES: 'false', // their messages would lie over what is tested
+      ALLOW_APP_UPDATES: 'false', // messages about updates would cover what is tested
       TESSARY_DEBUG_PORT: '0',
       TESSARY_RECORD: path.join(data, 'recorded.jsonl'),
       ...env,
@@ -185,9 +186,9 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
   })
 }
 
-/** Waits for a state. */
+/** Waits until `state` returns something true. */
 export async function until(state: () => unknown, message = 'The awaited state did not come'): Promise<void> {
-  const late = new Error(message) // names the line that waits
+  const late = new Error(message) // created here, so that it names the line that waits
   let isOver = false
   const look = async () => {
     while (!isOver && !(await state())) await sleep(20)
@@ -202,17 +203,17 @@ export async function until(state: () => unknown, message = 'The awaited state d
 }
 
 /**
- * For keys that only peek while they are held: `press` holds one down until the page, which may be busy, has answered
- * it.
+ * Presses a key only briefly. `press` would hold it until the page has answered, and some keys do something else when
+ * they are held.
  */
 export async function tap({ keyboard }: Page, key: string): Promise<void> {
   await Promise.all([keyboard.down(key), keyboard.up(key)])
 }
 
-/** As the photographer does. The window may stay, and ask something. */
+/** Closes the window as the photographer does. It may stay open and ask something. */
 export const closeWindow = (page: Page): Promise<void> => lastAct(page.evaluate(() => window.close()))
 
-/** For what ends the application: the browser may be gone before it has answered. */
+/** Waits for something that may end the application. The browser may be gone before it has answered. */
 export async function lastAct(act: Promise<unknown>): Promise<void> {
   await act.catch(error => {
     if (!/has been closed|Target crashed|Target closed/.test(error.message)) throw error
@@ -233,14 +234,14 @@ async function readReadyLine(child: ChildProcess): Promise<Ready> {
     child.once('exit', code => reject(new Error(`Ended with ${code} before it was ready`)))
   })
   try {
-    // a page that does not load for a while on a busy machine is begun anew, and then has to load again
+    // On a busy machine, the application may give up a slow page and load another one.
     return await within(120_000, ready, 'Not ready after two minutes')
   } catch (error) {
     throw new Error(`${error}\n${heard.join('')}`)
   }
 }
 
-/** The processes of an application, by its data folder or the session of its main process; also after a restart. */
+/** Returns the processes with this data folder or session. The folder also finds them after a restart. */
 export async function processesOf(data: string, session?: number): Promise<{ id: number; command: string }[]> {
   return readdirSync('/proc')
     .filter(name => /^\d+$/.test(name))
@@ -257,17 +258,17 @@ export async function processesOf(data: string, session?: number): Promise<{ id:
     })
 }
 
-/** At once: in the background, hundreds of such small files would take ten times as long. */
+/** Reads synchronously, because that is ten times as fast for hundreds of small files. */
 function readProcess(id: string, name: string): string {
   try {
     return readFileSync(`/proc/${id}/${name}`, 'utf8')
   } catch {
-    return '' // gone meanwhile
+    return '' // the process has ended
   }
 }
 
 function kill(id: number): void {
   try {
     process.kill(id, 'SIGKILL')
-  } catch {} // gone meanwhile
+  } catch {} // the process has ended
 }

@@ -30,7 +30,7 @@ test('one click finds the edits of years, and presets come of them that work on 
   await page.getByText('Scanning for images...').waitFor()
   const shoot = await routeOf(page)
   await page.getByTestId('active-image-name').waitFor()
-  await page.keyboard.press('4') // nobody has to wait
+  await page.keyboard.press('4') // photographs can be rated during the training
   await page.getByText('is trained and ready to use').first().waitFor()
   expect(await routeOf(page)).toBe(shoot)
   const styles = (await (await fetch(`${engine}/edit/style`)).json()) as EngineStyle[]

@@ -8,7 +8,7 @@ import { type App, startApp, until } from './app.ts'
 let app: App
 let page: Page
 beforeAll(async () => {
-  const LC_ALL = 'de_DE.UTF-8' // as on a computer that may not have it installed
+  const LC_ALL = 'de_DE.UTF-8' // this locale may not be installed
   app = await startApp({ env: { LC_ALL, TESSARY_DIALOG_ANSWERS: '[["/photos/one", "/photos/two"], null]' } })
   page = app.page
 })
@@ -81,7 +81,7 @@ test('dropped files and folders tell where they lie', async () => {
     for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
       await client.send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
   }
-  await drop() // nothing takes them here yet: the application stays
+  await drop() // no element accepts files yet, and the page must not open them
   await page.evaluate(() => {
     addEventListener('dragover', event => event.preventDefault(), { capture: true })
     addEventListener('drop', event => {
@@ -110,7 +110,7 @@ test('links open in the user’s browser, and nothing else does', async () => {
   await until(async () => (await started()).some(({ program }) => program === 'gdbus'))
   const opened = (await started()).filter(({ program }) => program === 'xdg-open')
   expect(opened.map(({ args }) => args)).toEqual([['https://orvelle.example/help'], ['https://orvelle.example/help']])
-  // a page of its own goes as soon as it has come
+  // A page that `open` has created is closed at once.
   const browser = await page.context().browser()!.newBrowserCDPSession()
   const pages = async () => (await browser.send('Target.getTargets')).targetInfos.filter(({ type }) => type === 'page')
   await expect.poll(pages).toHaveLength(1)

@@ -10,7 +10,7 @@ const read = <Value>({ page }: App, select: (state: RootState) => Value): Promis
 
 const folders: string[] = []
 afterAll(() => Promise.all(folders.map(folder => rm(folder, { recursive: true }))))
-/** By their capture times: one photograph of people, two of others, one of nobody. */
+/** Writes a shoot: first a photograph of people, then two of other people, and at the end one without people. */
 async function smallShoot(): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'tessary-faces-'))
   folders.push(folder)
@@ -42,17 +42,17 @@ test('faces are looked at beside the photograph, and people get their names ther
   await page.keyboard.press('ArrowDown')
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toBe('a.jpg')
   const options = page.getByRole('button', { name: /^Options for/ })
-  await options.first().waitFor({ state: 'attached', timeout: 60_000 }) // once the engine has recognised them
+  await options.first().waitFor({ state: 'attached', timeout: 60_000 }) // the engine has to find the people first
   await options.first().click()
   await page.getByRole('menuitem', { name: 'Rename person' }).click()
   await page.getByTestId('change-name').fill('  Ada ')
   await page.getByTestId('submit-change-name').click()
   await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' })
   await page.keyboard.press('ArrowDown')
-  await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' }) // on the next photograph, too
+  await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' }) // the next one has it, too
 
   await page.keyboard.press('End')
-  await page.getByTestId('close-up-element').waitFor() // nobody is there
+  await page.getByTestId('close-up-element').waitFor() // this photograph shows nobody
 })
 
 test('a few photographs are compared: they move together, and a key rates the active one alone', async () => {
@@ -85,7 +85,7 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await page.getByTestId('close-up-face').first().waitFor()
   await page.getByText('No faces detected').waitFor()
   await page.keyboard.press('n')
-  await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%') // as it was left
+  await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%') // the zoom has not changed
 
   await page.keyboard.press(',')
   await expect.poll(() => tiles.count()).toBe(3)
@@ -95,10 +95,10 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await other.hover()
   await other.getByRole('button', { name: 'Deselect' }).click()
   await expect.poll(() => tiles.count()).toBe(2)
-  expect(await active()).toBe(before) // the next star is for whom it was meant
+  expect(await active()).toBe(before) // the next rating is for the same photograph
   await page.keyboard.press('Escape')
   await tiles.first().waitFor({ state: 'detached' })
-  await expect.poll(selected).toBe(1) // the next star is for the one that was looked at last
+  await expect.poll(selected).toBe(1) // the next rating is only for the active photograph
 })
 
 test('a look into the photograph does not wait for the close-ups to go, or to come back: it lies where it stays', async () => {
@@ -110,7 +110,7 @@ test('a look into the photograph does not wait for the close-ups to go, or to co
   await page.keyboard.press('/')
   await page.getByTestId('close-up-face').first().waitFor()
   await page.evaluate(() => {
-    /** Some pixels along the part of the picture that can be seen with the panel, too. */
+    /** Returns a row of pixels from the part of the picture that the panel does not cover. */
     const look = () => {
       const canvas = document.querySelector<HTMLCanvasElement>('[data-testid="main-panel-image"]')!
       const copy = new OffscreenCanvas(400, canvas.height).getContext('2d')!

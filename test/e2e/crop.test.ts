@@ -31,7 +31,7 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   await aspect.click()
   await page.getByRole('menuitemradio', { name: 'Square' }).click()
   const left = async () => (await page.evaluate(crops)).find(Boolean)?.left
-  await expect.poll(left).toBeCloseTo(1 / 6, 5) // of 3 to 2
+  await expect.poll(left).toBeCloseTo(1 / 6, 5) // the photographs are 3:2
   for (let step = 0; step < 2; step++) await page.keyboard.press('Control+z')
   await expect.poll(() => aspect.textContent()).toContain('Original')
   await draw()
@@ -51,7 +51,7 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   const before = await name()
   await page.keyboard.press('ArrowDown')
   await expect.poll(name).not.toBe(before)
-  await draw() // undo has led back to the frame
+  await draw() // undo has opened the crop panel again
   await page.keyboard.press('Control+w')
   await page.locator('[data-project]').first().dblclick()
   await expect.poll(cropped).toBe(2)

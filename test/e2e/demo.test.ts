@@ -57,7 +57,7 @@ test('the demo project begins anew as often as wanted, and nothing goes while th
       fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation: 'getProjects', answer }) })
     await answer({ status: 500 })
     await openScreen()
-    // the messages stay for three seconds: on a busy machine a click may take as long
+    // The message disappears after three seconds, and a click may take that long on a busy machine.
     const refusedWith = (text: string) =>
       Promise.all([page.getByText(text).waitFor(), page.getByTestId('reset-demo-data').click()])
     await refusedWith("Your projects can't be reached right now")

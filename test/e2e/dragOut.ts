@@ -2,7 +2,8 @@ import type { Locator } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Drags something out of the window, and tells which files would reach another program, and what that may do with them.
+ * Drags something out of the window. Returns which files another program would receive, and whether it may only copy
+ * them.
  */
 export async function dragOut(dragged: Locator): Promise<{ names: string[]; allows: 'copies' | 'more' }> {
   const page = dragged.page()
@@ -29,7 +30,7 @@ export async function dragOut(dragged: Locator): Promise<{ names: string[]; allo
   await expect
     .poll(() => {
       by = 20 + ((by + 7) % 50)
-      void move('mouseMoved', by).catch(() => {}) // the one that begins the drag is not answered
+      void move('mouseMoved', by).catch(() => {}) // the move that begins the drag gets no answer
       return allowed
     })
     .toBeGreaterThan(0)

@@ -15,7 +15,7 @@ test('filters narrow the shoot by mouse and key, are put aside with their panel,
   await threeStars.click({ modifiers: ['Control'] })
   await shown('of 11')
   await page.getByRole('button', { name: 'Manage filters' }).click()
-  await page.getByRole('menuitemcheckbox', { name: 'Camera/Serial' }).click() // once more than one is known
+  await page.getByRole('menuitemcheckbox', { name: 'Camera/Serial' }).click() // it needs several cameras
   await page.getByRole('button', { name: 'Filter by Camera' }).waitFor()
   await page.keyboard.press('Escape')
 
@@ -24,14 +24,14 @@ test('filters narrow the shoot by mouse and key, are put aside with their panel,
   await shown('of 12')
   await toggle.click()
   await shown('of 11')
-  await page.keyboard.press('Shift+Digit3') // of the other stars only this one was missing
+  await page.keyboard.press('Shift+Digit3') // adds the only stars that were still hidden
   await shown('of 12')
 
   await page.getByRole('button', { name: 'Clear', exact: true }).click()
   await page.getByTestId('filter-SHOW_BY_RATING-5').click()
   const clear = page.getByTestId('clear-all-filters-button')
   await clear.waitFor()
-  await page.keyboard.press('c') // nobody crops or rates a photograph that is not shown
+  await page.keyboard.press('c') // a hidden photograph cannot be cropped or rated
   expect(await page.getByRole('button', { name: 'Crop Panel' }).getAttribute('aria-pressed')).toBe('false')
   expect(await page.getByTestId('active-image-rating').isVisible()).toBe(false)
   await clear.click()

@@ -7,7 +7,7 @@ import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../platform/runtime/browser.ts'
 
-/** Every control of the interface kit, built for development so that React reports its complaints. */
+/** The built page with all controls of the interface kit. It is a development build, so that React reports faults. */
 let folder: string
 let server: PreviewServer
 let browser: Browser
@@ -184,7 +184,7 @@ test('a menu is used with the keyboard', async () => {
   expect(await faults()).toEqual([])
 
   await page.keyboard.press('ArrowDown')
-  await page.keyboard.press('Enter') // a check box leaves the menu open
+  await page.keyboard.press('Enter') // the menu stays open for check boxes
   await menu.getByRole('menuitemcheckbox', { name: 'Tagged', checked: false }).waitFor()
   await page.keyboard.press('Escape')
   await menu.waitFor({ state: 'detached' })

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { makeShoot } from '../shoot.ts'
 import { type App, routeOf, startApp, until } from './app.ts'
 
-/** Lets go of files over the window, as from a file manager. */
+/** Drops files onto the window, as from a file manager. */
 async function drop({ page }: App, ...files: string[]): Promise<void> {
   const client = await page.context().newCDPSession(page)
   const data = { items: [], files, dragOperationsMask: 1 }
@@ -40,14 +40,14 @@ test('shoots are dropped on the window, and found, opened, archived and restored
     const card = (name: string) => page.getByRole('listitem', { name })
     await page.getByTestId('create-new-project').focus()
     await keyboard.press('Tab')
-    await keyboard.press('Tab') // the newest comes first
+    await keyboard.press('Tab') // the newest shoot comes first
     await keyboard.press('Space')
     await expect.poll(() => card('Smith').getAttribute('aria-current')).toBe('true')
     await keyboard.press('Enter')
     await photograph.waitFor()
     await page.getByTestId('go-to-home').click()
 
-    // Who refuses to delete a shoot is back at its card: the next key opens it.
+    // After cancelling a deletion, the card has the focus again, so the next key opens the shoot.
     await card('Smith').click()
     await page.getByTestId('project-toolbar-delete').click()
     await page.getByTestId('delete-project-modal').waitFor()

@@ -15,7 +15,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true, force: true }))
 
-/** A folder that the engine takes for a memory card. */
+/** Creates a folder that the engine takes for a memory card. */
 async function makeCard(name: string, count: number): Promise<DriveResource> {
   await cp(await makeShoot({ count, size: 800 }), `${home}/${name}/DCIM/100`, { recursive: true })
   const attributes = { mount_point: `${home}/${name}`, name, mount_name: name, drive_type: 'DigitalCard' }
@@ -27,7 +27,7 @@ const start = () => {
   const answers = Array.from({ length: 3 }, () => [`${home}/shoot`])
   return startApp({ env: { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify(answers) } })
 }
-/** The shoot is before the photographer; it is made ready behind the progress. */
+/** Waits until the new shoot is visible. Its photographs are loaded while the progress still covers them. */
 async function opened({ page }: App): Promise<void> {
   await page.getByTestId('active-image-name').waitFor()
   await page.getByTestId('ingest-view').waitFor({ state: 'detached' })
@@ -73,7 +73,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
 test('of two cards that come at once the second is offered, too, and stays on the screen when the first begins', async () => {
   await using app = await start()
   const { page } = app
-  // The page of cards is left before it has heard which drives there are.
+  // The page of cards is left before it gets the list of drives.
   await flip(app, { operation: 'listDrives', answer: { delay: 2000 } })
   const asked: Request[] = []
   page.on('request', request => void (request.url().endsWith('/disk_info') && asked.push(request)))
@@ -122,7 +122,7 @@ test('a card that is pulled out says so, and gives the rest once it is back; all
     new Set(Array.from({ length: 12 }, (_, at) => `shoot_${String(at + 1).padStart(4, '0')}`)),
   )
 
-  /** Copies a card into the same shoot. */
+  /** Copies a card into the shoot. */
   const copyInto = async (drive: DriveResource, photos: string) => {
     await flip(app, { drives: [] })
     await flip(app, { drives: [drive] })
@@ -135,7 +135,7 @@ test('a card that is pulled out says so, and gives the rest once it is back; all
   const last = async () => (await readdir(`${home}/shoot`)).map(name => name.replace(/\.\w+$/, '')).at(-1)
   await copyInto(await makeCard('R5', 14), '14 photos')
   await expect.poll(last).toBe('shoot_0026')
-  await copyInto(card, '12 photos') // whoever is not sure copies it again
+  await copyInto(card, '12 photos') // a card that is copied twice adds nothing
   expect(await last()).toBe('shoot_0026')
   expect(await imageCount(app)).toBe(26)
 })

@@ -16,7 +16,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     const { page } = app
     const { keyboard } = page
     await page.getByTestId('active-image-name').waitFor()
-    await page.getByRole('option').first().click() // it has the focus
+    await page.getByRole('option').first().click() // gives the thumbnail the focus
 
     await keyboard.press('Control+,')
     await page.getByTestId('shortcut-preference-menu').click()
@@ -30,7 +30,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     await overview.getByText('Apply star rating 3Q').waitFor()
     await keyboard.press('q')
     await expect.poll(() => ratingOf(app)).toBe('3 out of 5 stars')
-    await keyboard.press('3') // free now
+    await keyboard.press('3') // this key no longer does anything
     await keyboard.press('Escape')
     await overview.waitFor({ state: 'detached' })
 

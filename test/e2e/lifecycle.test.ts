@@ -14,11 +14,12 @@ test.each<[string, (app: App) => unknown]>([
   ['the window is closed', ({ page }) => closeWindow(page)],
   ['the main process gets TERM', app => app.process.kill('SIGTERM')],
   ['the main process is killed', app => app.process.kill('SIGKILL')],
-  ['the browser is killed', async app => process.kill(await processOf(app, '--app='), 'SIGKILL')], // only the browser itself has it, not its pages
+  // Only the browser itself has this argument, not its pages.
+  ['the browser is killed', async app => process.kill(await processOf(app, '--app='), 'SIGKILL')],
   [
     'it is ended while a drive hangs',
     async app => {
-      const card = path.join(app.data, 'card') // nobody ever writes to it
+      const card = path.join(app.data, 'card') // a pipe into which nobody writes, so reading it never ends
       execFileSync('mkfifo', [card])
       const file = { assetId: '', type: 'jpg', isRootAssetFile: true, origin: card, destination: `${card}.jpg` }
       await app.page.evaluate(file => {

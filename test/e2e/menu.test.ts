@@ -12,7 +12,7 @@ async function choose({ page }: App, ...path: string[]): Promise<void> {
   for (const name of path) await page.getByRole('menuitem', { name }).click()
 }
 
-/** Of the open project, once all its files have been read. */
+/** Returns the folder of the open project, or undefined while its files are still being read. */
 function folderInForce(): string | undefined {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
   const [project] = Object.values(store.getState().projects.projects)
@@ -39,7 +39,7 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     const button = app.page.getByRole('button', { name: 'Menu', exact: true })
     await button.click()
     await button.click()
-    await app.page.keyboard.press('ArrowDown') // belongs to the photographs again
+    await app.page.keyboard.press('ArrowDown') // the photographs receive the keys again
     await app.page.keyboard.press('ArrowUp')
     await expect.poll(rating).toBe('4 out of 5 stars')
     expect(await app.page.getByRole('menu').count()).toBe(0)

@@ -15,7 +15,7 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
-  // until then photographs may change places between two clicks
+  // Before the capture times are known, photographs may change places between two clicks.
   const areTimesRead = (read: number) =>
     Object.values(dt.store.getState().projects.projects).every(({ status }) => status & read)
   await expect.poll(() => page.evaluate(areTimesRead, ProjectStatus.MetadataRead)).toBe(true)
@@ -34,7 +34,7 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await expect.poll(() => stars.getAttribute('aria-label')).toBe('2 out of 5 stars')
 
   const box = (await stars.boundingBox())!
-  await page.mouse.click(box.x + box.width - 8, box.y + box.height / 2) // at once, without resting there
+  await page.mouse.click(box.x + box.width - 8, box.y + box.height / 2) // without hovering first
   await expect.poll(() => stars.getAttribute('aria-label')).toBe('5 out of 5 stars')
   await page.getByTestId('main-panel-tagged-checkbox').click()
   await tap(page, 'Space')
@@ -44,7 +44,7 @@ test('photographs are selected and decided about with the mouse, and keys go on 
     return images.filter(({ rating }) => rating).map(({ rating, tag }) => `${rating} ${tag}`)
   })
   expect(decided.sort()).toEqual(['2 untagged', '2 untagged', '5 tagged'])
-  // the thumbnails and tabs hold controls of their own, which keys replace
+  // Thumbnails and tabs contain other controls. That is allowed, because there are keys for the same.
   const axe = new AxeBuilder({ page }).setLegacyMode().disableRules(['region', 'nested-interactive', 'color-contrast'])
   expect((await axe.analyze()).violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([])
   await page.getByRole('button', { name: 'Info Panel' }).click()
@@ -62,9 +62,9 @@ test('a thumbnail that is dragged out takes a copy of its photograph along: the 
   await app.page.keyboard.press('3')
   await thumbnails.nth(2).click({ modifiers: ['Shift'] })
   await app.page.getByTestId('filter-SHOW_BY_RATING-3').click()
-  await expect.poll(() => thumbnails.count()).toBe(1) // the others are still selected, and stay
+  await expect.poll(() => thumbnails.count()).toBe(1) // the hidden photographs are still selected, but not dragged
   const withStars = { names: ['A_0001.JPG', 'A_0001.xmp'], allows: 'copies' }
-  // a drag does not wait for a busy machine to write them
+  // On a busy machine, the side file may not be written yet when the first drags begin.
   await expect.poll(() => dragOut(thumbnails.first()), { timeout: 60_000 }).toEqual(withStars)
   await rm(folder, { recursive: true })
 })

@@ -36,7 +36,7 @@ test('keys belong to the photographs again once a dialog, a slider, a name or a 
   }
 
   await field.fill('wed')
-  await keyboard.press('Tab') // its suggestions go, and the arrows are free
+  await keyboard.press('Tab') // closes the suggestions, so the photographs receive the arrow keys
   const name = () => page.getByTestId('active-image-name').textContent()
   const first = await name()
   await keyboard.press('ArrowDown')
@@ -56,7 +56,7 @@ test('keys belong to the photographs again once a dialog, a slider, a name or a 
   await person.getByRole('button').click()
   await keyboard.type('Anna')
   await keyboard.press('Enter')
-  for (const key of ['x', '5', 'Delete', 'Space']) await keyboard.press(key) // while the menu is open, they are for it alone
+  for (const key of ['x', '5', 'Delete', 'Space']) await keyboard.press(key) // the open menu receives all keys
   await keyboard.press('Escape')
   await page.getByRole('menuitemcheckbox', { name: 'Anna' }).waitFor({ state: 'detached' })
   await keyboard.press('Enter')

@@ -12,7 +12,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(data, { recursive: true, force: true, maxRetries: 5 }))
 
-/** Presses keys once the page of the step is there for them. */
+/** Waits until the page of a step can be used, then presses the keys. */
 async function at({ page }: App, step: string, ...keys: string[]) {
   await until(async () => (await routeOf(page)).endsWith(step), `${step} does not come`)
   await page.locator(`[data-step$="${step}"] main:not([inert])`).waitFor()
@@ -91,7 +91,7 @@ test('the film about AI presets plays and winds, its end starts the training, an
     film.evaluate(({ currentTime, paused }: HTMLVideoElement) => ({ seconds: Math.round(currentTime), paused }))
   await page.getByTestId('active-image-name').waitFor()
   await page.evaluate(armFilm)
-  await expect.poll(played).toBeGreaterThan(1) // a key that comes with the film is for the photographs
+  await expect.poll(played).toBeGreaterThan(1) // keys pressed earlier would go to the photographs
   await page.getByRole('button', { name: 'Pause' }).click()
   const wind = async (key: string, times: number) => {
     for (let press = 0; press < times; press++) await page.getByRole('slider').press(key)
@@ -109,7 +109,7 @@ test('the film about AI presets plays and winds, its end starts the training, an
 })
 
 type Page = { dt: { store: AppStore } }
-/** As the third shoot does where there are catalogs to learn from. */
+/** Shows the film that comes with the third shoot if there are catalogs to learn from. */
 const armFilm = () =>
   void (globalThis as unknown as Page).dt.store.dispatch({
     type: 'profiles/setShouldShowExperiencedUserEditOptOutVideo',
@@ -120,7 +120,7 @@ function hasSeenFilm(): boolean {
   return profiles.hasSeenExperiencedUserEditOptOutVideo && !profiles.shouldShowExperiencedUserEditOptOutVideo
 }
 
-/** As after half a minute in another program. */
+/** Asks the question that comes after half a minute in another program. */
 function ask(): void {
   ;(globalThis as unknown as { dt: { setFeedbackQuestion(id: string): void } }).dt.setFeedbackQuestion('last-project')
 }
@@ -133,7 +133,7 @@ test('a tip that counts down does not have the window drawn all the time', async
   await expect.poll(left).toBeLessThan(before - 1)
   const free = await app.page.evaluate(async () => {
     let running = document.getAnimations()
-    // one that has just begun is taken care of with the next frames
+    // An animation that has just begun may still be stopped in the next frames.
     for (let frame = 0; frame < 10; frame++) {
       await new Promise(requestAnimationFrame)
       running = running.filter(

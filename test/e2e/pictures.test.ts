@@ -23,7 +23,7 @@ beforeAll(async () => {
 })
 afterAll(() => rm(folder, { recursive: true }))
 
-/** Upright, it is red at the top left, green at the top right and blue below. */
+/** Returns a photograph that, upright, is red at the top left, green at the top right and blue below. */
 async function photograph(orientation: number): Promise<Buffer> {
   const size = { width: 600, height: 400 }
   const part = (background: string, width: number) =>
@@ -42,7 +42,7 @@ async function photograph(orientation: number): Promise<Buffer> {
   return jpegFile(jpeg, shot)
 }
 
-/** The colours at the top left, the top right and below. */
+/** Returns the colours of the shown picture at the top left, the top right and below. */
 function readPicture(): string {
   const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
   const colourAt = (x: number, y: number) => {
@@ -82,12 +82,12 @@ test('what the engine tells of the former photograph does not bring it back', as
     dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }))
     const payload = [{ id: former, attributesToUpdate: { previewGeneratedAt: Date.now() } }]
     dt.store.dispatch({ type: 'images/attributesUpdated', payload })
-    await new Promise<void>(queueMicrotask) // the views have followed
+    await new Promise<void>(queueMicrotask) // until the views are updated
     const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
     return [...canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height * 0.7, 1, 1).data]
   })
   expect(drawn).toEqual([0, 0, 0, 255])
-  // and a click that follows a key at once has the last word
+  // A click right after a key decides which photograph is shown.
   await page.evaluate(async () => {
     dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }))
     const thumbnail = document.querySelector('[role=option][aria-label="5.jpg"]')!
@@ -102,7 +102,7 @@ test('a crop shows the same part of a photograph, however it is turned and level
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
   await expect.poll(() => page.evaluate(readPicture)).toBe('red green blue')
-  // Once more each time: the engine is still reading the photograph, and tells what it finds.
+  // Sets the crop at every try, because the engine is still reading the photograph and may replace it.
   const cropped = async (crop: object, rotation: number) => {
     await page.evaluate(
       attributesToUpdate => {
@@ -160,7 +160,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
     const frames: string[] = []
     tools.on('Page.screencastFrame', ({ data, sessionId }) => {
       frames.push(data)
-      tools.send('Page.screencastFrameAck', { sessionId }).catch(() => {}) // the last one can come as the window closes
+      tools.send('Page.screencastFrameAck', { sessionId }).catch(() => {}) // the window may already be closing
     })
     await tools.send('Page.startScreencast', { format: 'jpeg', maxWidth: 400 })
     await until(() => frames.length, 'The recording does not begin')
@@ -188,7 +188,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
   }
 })
 
-/** Which of the eight, or "none". */
+/** Returns the number of the colour, one of eight, or "none". */
 async function colourInTheMiddle(frame: string): Promise<number | 'none'> {
   const { data, info } = await sharp(Buffer.from(frame, 'base64')).raw().toBuffer({ resolveWithObject: true })
   const at = (Math.round(info.height * 0.45) * info.width + Math.round(info.width * 0.55)) * info.channels
@@ -198,7 +198,7 @@ async function colourInTheMiddle(frame: string): Promise<number | 'none'> {
   return Math.round((hue + 1) * 8) % 8
 }
 
-/** Photographs of one colour each, a day apart. */
+/** Writes photographs of one colour each, taken on consecutive days. */
 async function colouredShoot(count: number): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'tessary-colours-'))
   const shot = { camera: 'Camera', serial: '1', lens: '35mm', orientation: 1 }
@@ -212,7 +212,7 @@ async function colouredShoot(count: number): Promise<string> {
   return folder
 }
 
-/** Notes which of the colours comes to the screen, from the first one on. */
+/** Records which colours are shown, one after the other. */
 function watchColours(count: number): void {
   const seen: (number | 'none')[] = []
   Object.assign(globalThis, { seen })

@@ -21,7 +21,7 @@ test('presets are tried, given and put in order beside the photographs, by point
   const { page } = app
   const presets = () => readPresets(page)
   await page.getByTestId('active-image-name').waitFor()
-  await page.keyboard.press('End') // a RAW file
+  await page.keyboard.press('End') // the last photograph is a RAW file
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_')
   await page.keyboard.press('Shift+P')
   const cards = page.getByTestId('pre-edit-preset-card')
@@ -35,12 +35,12 @@ test('presets are tried, given and put in order beside the photographs, by point
   await cards.nth(1).hover()
   await expect.poll(presets).toMatchObject({ hovered: second })
   await page.mouse.down()
-  await page.mouse.up() // and the pointer stays: from here on the keys have their say
+  await page.mouse.up() // the pointer stays there, but must not get in the way of the keys
   expect(await presets()).toMatchObject({ ofImages: [second], hovered: null })
   const name = await cards.nth(1).getByTestId('pre-edit-preset-name').textContent()
   expect(await page.getByTestId('status-bar-preset').textContent()).toBe(name)
 
-  // the keyboard still belongs to the photographs
+  // The photographs still receive the keys.
   await page.keyboard.press('ArrowLeft')
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_0008')
   await page.keyboard.press('ArrowRight')
@@ -49,9 +49,9 @@ test('presets are tried, given and put in order beside the photographs, by point
   await page.getByTestId('preset-apply-all').click()
   await expect.poll(presets).toMatchObject({ ofShoot: second, ofImages: [] })
 
-  await page.keyboard.down('\\') // compares while it is held, whatever is looked at meanwhile
+  await page.keyboard.down('\\') // compares while it is held, even when another photograph is shown
   await expect.poll(presets).toMatchObject({ ofImages: ['no-preset'] })
-  const heldSince = Date.now() // the page has got it by now
+  const heldSince = Date.now() // later than the page received the key
   await page.keyboard.press('ArrowLeft')
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_0008')
   await expect.poll(() => Date.now() - heldSince).toBeGreaterThan(300)
@@ -86,7 +86,7 @@ test('presets are tried, given and put in order beside the photographs, by point
   await page.mouse.down()
   await page.mouse.move(offered.x + 80, offered.y, { steps: 3 })
   await page.getByTestId('pre-edit-preview-card').waitFor()
-  await page.mouse.move(offered.x + 80, button.y + 60, { steps: 6 }) // it has made room for the card
+  await page.mouse.move(offered.x + 80, button.y + 60, { steps: 6 }) // the button is lower now
   await page.mouse.up()
   await expect.poll(async () => (await presets()).applied).toHaveLength(3)
 })
@@ -126,7 +126,7 @@ test('presets are looked through, and one is used in a shoot; an own one is rena
   await page.getByTestId('project-toolbar-delete').click()
   await page.getByTestId('delete-profile').waitFor()
   await page.keyboard.press('Escape')
-  await page.keyboard.press('Enter') // opens it: who has refused is back at its card
+  await page.keyboard.press('Enter') // after cancelling, the card has the focus again, so this opens it
   await until(async () => (await routeOf(page)).endsWith('catalog-selection'))
   await goToPresets()
   await page.getByRole('listitem', { name: 'Weddings' }).click()

@@ -23,7 +23,7 @@ test.each<[keyof PageToMain, string[], string[]]>([
     await writeFile(file, '{}')
   }
   const old = app.process.pid!
-  // it ended with the engine, so it holds nobody up
+  // A running ingest does not delay the restart, because the engine is stopped before.
   await app.page.evaluate(() => {
     const payload = { id: 'i', projectId: 'p', status: 'Copying' }
     Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })

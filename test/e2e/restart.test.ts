@@ -27,18 +27,18 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
     await first.page.evaluate(payload => dt.store.dispatch({ type: 'preferences/setTheme', payload }), theme)
     await until(() => isOnDisk(data, `"theme":"${theme}"`), 'The browser keeps it to itself for long')
   }
-  await first.end() // all its processes at once
+  await first.end() // kills all processes at once
 
   await using second = await startApp({ folder, data })
   await until(async () => (await ratings(second.page)).length === 4)
   expect(await ratings(second.page)).toEqual([3, 0, 0, 0])
   expect(await state(second.page, ({ preferences }) => preferences.theme)).toBe('dark')
   const { theme } = JSON.parse(await readFile(join(data, 'settings.json'), 'utf8'))
-  expect(theme).toBe('dark') // the window is from the first moment
+  expect(theme).toBe('dark') // the next window is dark from the beginning
   expect(await second.page.evaluate(() => tessaryApi.runManager.isFirstRun())).toBe(false)
   await second.page.evaluate(() => {
     localStorage.setItem('root', '{"version":38,"state":{"pref')
-    Storage.prototype.setItem = () => {} // the page stores once more when it goes
+    Storage.prototype.setItem = () => {} // the page would save its state again when it closes
   })
   await killed(second)
 

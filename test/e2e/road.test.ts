@@ -9,13 +9,13 @@ import { makeShoot } from '../shoot.ts'
 import { type App, closeWindow, startApp } from './app.ts'
 
 const textOf = (app: App, part: string) => app.page.getByTestId(`active-image-${part}`).textContent()
-/** Of the active image; "unsaved" until a crash cannot undo it any more. */
+/** Returns the rating of the active image, or "unsaved" while a crash could still undo it. */
 async function ratingOf(app: App): Promise<string | null> {
   const stars = app.page.getByTestId('active-image-rating').getByRole('img')
   return (await stars.getAttribute('aria-busy')) === 'true' ? 'unsaved' : stars.getAttribute('aria-label')
 }
 
-/** Faster than any fingers. */
+/** Presses keys faster than anybody could. */
 async function press(app: App, ...keys: string[]): Promise<void> {
   for (const key of keys) await app.page.keyboard.press(key)
 }
@@ -27,8 +27,7 @@ test('a folder is looked through and rated, and every star is there again after 
   try {
     await using app = await startApp({ folder, data })
     await app.page.getByTestId('active-image-name').waitFor()
-    // images change places while the engine reads their times: only the active one is sure to stay, from the first key
-    // on
+    // Images change places while the engine reads their capture times. After the first key, the active one stays.
     await press(app, '3', '4', 'Control+z')
     const first = await textOf(app, 'name')
     await expect.poll(() => ratingOf(app)).toBe('3 out of 5 stars')
@@ -40,7 +39,7 @@ test('a folder is looked through and rated, and every star is there again after 
     app.process.kill('SIGKILL')
     await app.gone()
 
-    const [photograph] = await readdir(folder) // opens the folder that it lies in
+    const [photograph] = await readdir(folder) // a photograph as an argument opens its folder
     await using again = await startApp({ folder: join(folder, photograph!), data })
     await again.page.getByTestId('active-image-name').waitFor()
     expect(await ratingsByName(again)).toMatchObject({ [first!]: 4, [last!]: 2 })
@@ -54,7 +53,7 @@ test('keys select photographs, and what is decided counts for all that are marke
   await using app = await startApp({ folder: await makeShoot({ count: 24, size: 800 }) })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
-  await expect.poll(() => page.evaluate(areTimesRead)).toBe(true) // until then images change places
+  await expect.poll(() => page.evaluate(areTimesRead)).toBe(true) // until then, images change places
   const marked = page.getByRole('option', { selected: true })
   const state = async () => [await textOf(app, 'position'), await page.evaluate(selectedCount), await marked.count()]
 
@@ -67,7 +66,7 @@ test('keys select photographs, and what is decided counts for all that are marke
   await press(app, 'Control+z')
   await expect.poll(() => ratingsByName(app).then(ratings => Object.values(ratings).some(Boolean))).toBe(false)
 
-  await press(app, 'Alt+ArrowDown', 'Alt+ArrowDown', 'Alt+ArrowDown') // stays inside the selection
+  await press(app, 'Alt+ArrowDown', 'Alt+ArrowDown', 'Alt+ArrowDown') // these keys stay inside the selection
   await expect.poll(state).toEqual(['3 of 24', 3, 3])
   await press(app, 'Control+Shift+O')
   await expect.poll(async () => (await state()).slice(0, 2)).toEqual(['4 of 24', 21])
@@ -77,7 +76,7 @@ test('keys select photographs, and what is decided counts for all that are marke
   await expect.poll(() => page.evaluate(selectedCount)).toBe(24)
   await press(app, 'Shift+Home')
   await expect.poll(state).toEqual(['4 of 24', 4, 4])
-  await press(app, 'Control+Shift+A', 'Shift+End') // the strip follows the end that has changed
+  await press(app, 'Control+Shift+A', 'Shift+End') // the filmstrip scrolls to the new end of the selection
   await expect.poll(() => marked.last().getAttribute('aria-posinset')).toBe('24')
   await expect.poll(() => page.evaluate(selectedCount)).toBe(21)
 })
@@ -91,7 +90,7 @@ test('a star given while the engine is away is kept until it is back', async () 
   const name = await textOf(app, 'name')
   await expect.poll(() => ratingsByName(app).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })
   await expect.poll(() => ratingOf(app)).toBe('5 out of 5 stars')
-  // what it finds from then on is shown again
+  // The page also shows what the new engine finds.
   await app.page.getByTestId('scene-rank').filter({ hasText: '1' }).first().waitFor()
 })
 
@@ -105,7 +104,7 @@ test('what the engine refuses shows as the engine has it, and the photographer r
       body: JSON.stringify({ operation: 'bulkUpdateMetadata', answer }),
     })
   const refusal = app.page.getByText('1 photo could not be saved')
-  const refused = { status: 400, delay: 2000 } // later than all keys that belong together
+  const refused = { status: 400, delay: 2000 } // the refusal comes after all keys are pressed
   await press(app, '2', '4')
   await expect.poll(() => ratingsByName(app).then(Object.values)).toContain(4)
 
@@ -190,7 +189,7 @@ function areTimesRead(): boolean {
   return buckets.flat().every(image => image.captureTimestamp !== undefined)
 }
 
-/** What the engine has stored. */
+/** Returns the ratings that the engine has stored, keyed by file name. */
 async function ratingsByName(app: App): Promise<Record<string, number>> {
   const [project] = (await read(app, '/projects')) as { id: string }[]
   const images = (await read(app, `/projects/${project!.id}/assets`)) as AssetResource[]
@@ -203,7 +202,7 @@ async function read(app: App, path: string): Promise<unknown[]> {
   return (await (await fetch(app.engine + path)).json()).data
 }
 
-/** Names, sizes and times of all files. */
+/** Returns the names, sizes and times of all files. */
 async function describeFolder(folder: string): Promise<[string, number, number][]> {
   const names = (await readdir(folder)).sort()
   return Promise.all(

@@ -29,12 +29,12 @@ test('while a shoot is read, its scenes can be looked through one by one, and th
 
   await expect.poll(() => page.evaluate(countScenes)).toBeGreaterThan(1)
   const toNextScene = async () => {
-    await page.keyboard.press('ArrowRight') // the last scene may have come before the second one
+    await page.keyboard.press('ArrowRight') // repeated, because the last scene may be ready before the second one
     return await name()
   }
   await expect.poll(toNextScene).not.toBe(first)
   await page.keyboard.press('End')
-  await page.keyboard.press('ArrowRight') // others are still to come: this is not the end of the shoot
+  await page.keyboard.press('ArrowRight') // more scenes will follow, so this is not the end of the shoot
   await page.getByText('Check back soon').waitFor()
   const last = await name()
   await slowDown(0)
@@ -43,7 +43,7 @@ test('while a shoot is read, its scenes can be looked through one by one, and th
 
   await page.keyboard.press('e')
   await page.keyboard.press('Home')
-  await page.keyboard.press('ArrowDown') // the first arrow above has chosen where the scenes are
+  await page.keyboard.press('ArrowDown') // the first arrow key above has decided which arrows lead to scenes
   await expect.poll(name).toBe('A_0003.JPG')
   await rm(folder, { recursive: true })
 })

@@ -28,7 +28,7 @@ beforeAll(async () => {
   await once(makers, 'listening')
   const { port } = makers.address() as AddressInfo
   const enginePort = await findFreePort()
-  onOtherAddress.on('error', () => {}).listen(enginePort, '::1') // where the machine has such addresses
+  onOtherAddress.on('error', () => {}).listen(enginePort, '::1') // fails on machines without IPv6
   const env = { CRASH_REPORT_ADDRESS: `http://127.0.0.1:${port}`, QUORRIN_PORT: String(enginePort) }
   app = await startApp({ data, env })
 })

@@ -13,7 +13,7 @@ interface Tools {
   shipManager: { getSnapshot(): ShipTransactionSnapshot | undefined }
 }
 
-/** What became of the operations: their states, and how many photographs each has brought through. */
+/** Returns the type and state of each operation, and how many photographs have succeeded and failed. */
 const outcome = (page: Page) =>
   page.evaluate(() => {
     const { shipManager } = (globalThis as unknown as { dt: Tools }).dt
@@ -59,7 +59,7 @@ test('photographs are copied and moved with what was decided about them', async 
     await page.keyboard.press('ControlOrMeta+a')
     await choose(page, 'Move Files...')
     await expect.poll(() => outcome(page), { timeout: 30_000 }).toEqual([['move', 'completed', 8, 0]])
-    await page.getByText('Its ratings and edits are in a separate XMP file').waitFor() // as in all JPEGs that are not copied
+    await page.getByText('Its ratings and edits are in a separate XMP file').waitFor() // only copied JPEGs contain them
     expect(await readdir(folder)).toEqual([])
     expect(
       (await readdir(moved)).filter(name => name.endsWith('.xmp')),

@@ -32,13 +32,13 @@ test('photographs with five stars are copied beside their stars, dragged into an
   const sideFile = path.join(folder, photographs[0]!.replace(/\.\w+$/, '.xmp'))
   expect(await readFile(sideFile, 'utf8')).toMatch(/Rating\W+5/)
 
-  await page.keyboard.press('1') // nobody rates behind the outcome
+  await page.keyboard.press('1') // the outcome covers the photographs, so they cannot be rated
   await page.getByRole('button', { name: 'View New Project' }).click()
   await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/2$/)
   await page.keyboard.press('Control+Shift+Tab')
   await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/30$/)
   await page.keyboard.press('Control+e')
-  await expect.poll(() => page.getByTestId('ship-images').textContent()).toContain('2 Images') // as it was left
+  await expect.poll(() => page.getByTestId('ship-images').textContent()).toContain('2 Images') // still selected
   await rm(folder, { recursive: true })
 })
 
@@ -82,7 +82,7 @@ test('photographs that become a shoot of their own keep their presets', async ()
   })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
-  await page.keyboard.press('End') // a RAW file
+  await page.keyboard.press('End') // the last photograph is a RAW file
   await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_')
   const preset = () => page.getByTestId('status-bar-preset').textContent()
   const before = await preset()
@@ -110,9 +110,9 @@ test('each photograph is edited in the preset that it has, whichever is on the s
   await using app = await startApp({ folder })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
-  await page.keyboard.press('b') // "Orvelle Natural" for the first
+  await page.keyboard.press('b') // gives the first photograph the preset "Orvelle Natural"
   await expect.poll(() => page.getByTestId('status-bar-preset').textContent()).toBe('Orvelle Natural')
-  /** Of each photograph: whether it opens edited, and its snapshots. */
+  /** Returns for each photograph whether it opens edited, and its snapshots. */
   const edits = async () => {
     const names = (await readdir(folder)).filter(name => name.endsWith('.xmp')).sort()
     const texts = await Promise.all(names.map(name => readFile(path.join(folder, name), 'utf8')))
@@ -152,7 +152,7 @@ test('each photograph is edited in the preset that it has, whichever is on the s
 })
 
 test('by keys alone the form is filled in and left, and nothing leaves before its button is pressed', async () => {
-  const env = { TESSARY_SCREEN: '1000x600' } // of a small notebook
+  const env = { TESSARY_SCREEN: '1000x600' } // a small notebook
   await using app = await startApp({ folder: await makeShoot({ count: 30 }), env })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()

@@ -26,7 +26,7 @@ test('a newcomer creates an account in the browser, and is back at the folder th
     await closeWindow(app.page)
     await app.gone()
 
-    // the next start needs no network
+    // The next start needs no network.
     setSwitches(join(data, 'cloud'), { unreachable: true })
     await using again = await startApp({ data, folder })
     await again.page.getByTestId('active-image-name').waitFor()
@@ -62,7 +62,7 @@ test('whoever has no browser gets a form, which tells what is wrong and signs in
   await until(async () => (await routeOf(page)) === '/project/new/source')
 })
 
-/** Opens the page that the application has sent to the system's browser, and follows the link at its end. */
+/** Opens the page that the application would show in the system's browser, and follows its last link. */
 async function onAccountPage(app: App, act: (page: Page) => Promise<void>): Promise<void> {
   const opened = async () => (await app.recorded()).find(({ args }) => args[0]?.startsWith(app.cloud!))
   await until(opened)

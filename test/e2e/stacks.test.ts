@@ -36,7 +36,7 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await expect.poll(rated).toBe(0)
 })
 
-/** As a hand that was on its way before anybody could read the question, which listens already. */
+/** Presses a key just when the question appears, before anybody could have read it. */
 function pressAsQuestionOpens(key: string): Promise<string> {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
   const isOpen = () => store.getState().modals.activeModal?.type === 'stack-duplicates'

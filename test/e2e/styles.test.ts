@@ -14,7 +14,7 @@ import { startApp, until } from './app.ts'
 const SIDE = 128
 const SIZE = 8 * SIDE
 
-/** Patches of one colour each, large enough for their middles to be free of what JPEGs do at edges. */
+/** Returns a picture of coloured patches. They are so large that JPEG artefacts don't reach their middles. */
 async function patches(): Promise<{ jpeg: Buffer; colours: Colour[] }> {
   const levels = [0, 70, 128, 200, 255]
   const all = levels.flatMap(r => levels.flatMap(g => levels.map(b => [r, g, b] as Colour)))
@@ -73,7 +73,7 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
     expect(errors.reduce((sum, error) => sum + error) / errors.length, style.name).toBeLessThan(2)
   }
 
-  // The large picture follows what is chosen, and a preset that is gone leaves it as it was taken.
+  // The large picture shows the chosen preset. Without a preset, it looks as it was taken.
   const isGrey = () =>
     app.page.evaluate(() => {
       const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!

@@ -7,7 +7,7 @@ import { type App, closeWindow, routeOf, startApp } from './app.ts'
 
 const names = ['Wedding', 'Portraits', 'Concert']
 const photograph = ({ page }: App) => page.getByTestId('active-image-name').textContent()
-/** The active one is marked. */
+/** Returns the names of the tabs. The active one ends with "!". */
 const tabs = async ({ page }: App) => {
   const found = await page.getByRole('tablist', { name: 'Main Tabs' }).getByRole('tab').all()
   return Promise.all(
@@ -69,9 +69,9 @@ test('shoots stand in tabs: each comes back as it was left, in the order of the 
     await again.page.getByRole('tab', { name: 'Portraits' }).click()
     const checkAgain = again.page.getByRole('button', { name: 'Check Again' })
     await checkAgain.waitFor()
-    await again.page.keyboard.press('5') // nobody sees what it would rate
+    await again.page.keyboard.press('5') // no photograph is visible, so none may be rated
     await rename(at('away'), at('Portraits'))
-    await checkAgain.evaluateAll(([button]) => (button as HTMLElement)?.click()) // the program may have seen it by itself
+    await checkAgain.evaluateAll(([button]) => (button as HTMLElement)?.click()) // it may already be gone
     const rating = again.page.getByTestId('active-image-rating').getByRole('img')
     expect(await rating.getAttribute('aria-label')).toBe('0 out of 5 stars')
   } finally {

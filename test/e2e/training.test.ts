@@ -9,7 +9,7 @@ import { type CatalogPhotograph, writeCatalog } from '../catalog.ts'
 import { makeShoot } from '../shoot.ts'
 import { routeOf, startApp } from './app.ts'
 
-/** A few weddings of a photographer who makes dark photographs brighter, and most of them black and white too. */
+/** Writes a catalog of weddings. Dark photographs were made brighter, and most edits are black and white. */
 async function weddings(home: string): Promise<string> {
   const photographs: CatalogPhotograph[] = []
   for (let at = 0; at < 60; at++) {
@@ -38,9 +38,9 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
   const { page } = app
   const answer = (operation: string, answer: object | null) =>
     fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation, answer }) })
-  await answer('listDrives', { status: 200, body: { data: [] } }) // those of this machine are nobody's business
+  await answer('listDrives', { status: 200, body: { data: [] } }) // hides this machine's drives
   const lrcats = [{ lrcat_path: catalog, image_count: 2600 }]
-  await answer('countTrainingImages', { status: 200, body: { lrcats } }) // a preset takes many
+  await answer('countTrainingImages', { status: 200, body: { lrcats } }) // a preset needs many photographs
 
   const trainManually = async () => {
     await page.getByRole('button', { name: 'View my AI Presets' }).press('Enter')
@@ -61,7 +61,7 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(2)
 
   const train = page.getByRole('button', { name: 'Upload & Train AI Preset' })
-  /** While the photographs are counted again, the button takes no focus. */
+  /** Presses the button as soon as it can have the focus, which is not while the photographs are being counted. */
   const pressTrain = async () => {
     await expect
       .poll(async () => {
@@ -72,10 +72,10 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
     await page.keyboard.press('Enter')
   }
   await answer('trainStyle', { status: 500 })
-  const told = failure.waitFor() // it does not stay long
+  const told = failure.waitFor() // the message soon disappears
   await pressTrain()
   await told
-  await answer('trainStyle', null) // the selection is still there
+  await answer('trainStyle', null) // the next try uses the same selection
   await pressTrain()
   await expect.poll(() => routeOf(page), { timeout: 120_000 }).toBe('/profiles-previews')
   await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor()

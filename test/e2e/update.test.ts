@@ -63,7 +63,7 @@ test('an update is offered, and after "Restart Now" it shows the same photograph
   }
 })
 
-/** Version and photograph of whatever runs with this data now. */
+/** Returns the version of the application that is running with this data, and the photograph it shows. */
 async function lookAtWindow(data: string): Promise<(string | null | undefined)[]> {
   const port = (await readFile(path.join(data, 'page/DevToolsActivePort'), 'utf8')).split('\n')[0]
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
@@ -82,7 +82,7 @@ async function copyProgram(to: string): Promise<void> {
     await cp(path.join(sources, part), path.join(to, part), { recursive: true })
 }
 
-/** Puts a build of this very program under another version into the feed. */
+/** Adds this program to the update feed, with another version number. */
 async function offerUpdate(feed: string, version: string): Promise<void> {
   const build = await mkdtemp(path.join(os.tmpdir(), 'tessary-build-'))
   await copyProgram(build)

@@ -23,7 +23,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
       secrets.push(token, app.engine.split('/').at(-1)!)
       app.page.on('response', async response => {
         if (!response.url().endsWith('/web/token')) return
-        const tokens = await response.json().catch(() => undefined) // one can come as the window closes
+        const tokens = await response.json().catch(() => undefined) // the window may already be closing
         if (tokens) secrets.push(tokens.access_token, tokens.refresh_token)
       })
       await once(await launch(data, { args: [signInLink('orvelletessary', token)] }), 'exit')
@@ -34,19 +34,19 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
       await closeWindow(app.page)
       await app.gone()
     }
-    const toldBefore = readEvents(cloud).length // by a slow first run
+    const toldBefore = readEvents(cloud).length // a slow first run has sent some
     {
       setSwitches(cloud, { unreachable: true })
       await using app = await startApp({ data })
       await filterByStars(app.page, 5)
       await until(() => isStored(app.page, 'tessary_filter_used'))
-    } // killed
+    } // the application is killed here
     expect(readEvents(cloud)).toHaveLength(toldBefore)
 
     setSwitches(cloud, {})
     await using app = await startApp({ data })
     const arrived = () => [...Map.groupBy(readEvents(cloud), event => event.data.run_id).values()]
-    await until(() => arrived()[2]?.some(({ topic }) => topic === 'tessary_machine_specs')) // slow runs have one each
+    await until(() => arrived()[2]?.some(({ topic }) => topic === 'tessary_machine_specs')) // slow runs sent it before
     const runs = arrived()
     for (const events of runs)
       expect(events.map(event => event.data.log_sequence)).toEqual(events.map((_, at) => at + 1))
@@ -61,7 +61,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
     await app.end()
     const texts = [JSON.stringify(readEvents(cloud)), ...(await logsIn(data))]
     expect(texts.length).toBeGreaterThan(1)
-    expect(secrets.length).toBeGreaterThanOrEqual(6) // two pairs come with the link, another one after half a minute
+    expect(secrets.length).toBeGreaterThanOrEqual(6) // two pairs come with the link, and one half a minute later
     for (const secret of secrets) for (const text of texts) expect(text).not.toContain(secret)
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 })

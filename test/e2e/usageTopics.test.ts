@@ -25,7 +25,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 
-/** The file dialogs give these folders, one after the other. */
+/** Starts the application. Its file dialogs return these folders, one after the other. */
 async function start(folders: readonly string[], options: AppOptions = {}): Promise<App> {
   for (const name of folders) await mkdir(place(name), { recursive: true })
   const answers = JSON.stringify(folders.map(name => [place(name)]))
@@ -49,14 +49,14 @@ const offeredCard = ({ page }: App) =>
     return activeModal && 'mountPoint' in activeModal ? activeModal.mountPoint : undefined
   })
 
-/** The engine has recognised what kind of shoot is open. */
+/** Makes the engine report that the open shoot is a wedding. */
 async function recogniseWedding(app: App): Promise<void> {
   const attributes = { shoot_type: 'wedding', shoot_type_confidence: 0.9 }
   const document = { data: { type: 'project', id: await openProjectId(app), attributes } }
   await flip(app, { event: { name: 'project_shoot_type_classified', document } as Switches['event'] })
 }
 
-/** Without waiting until it has moved to its place: it goes after some seconds. */
+/** Answers the prompt while it is still moving, because it disappears after some seconds. */
 const answerPrompt = ({ page }: App, name: 'Yes' | 'No') =>
   page.getByTestId('shoot-type-prompt').getByRole('button', { name }).dispatchEvent('click')
 
@@ -65,11 +65,11 @@ const ofAll = [
   ...['app_version_number', 'quorrin_version_number', 'current_route'],
 ]
 
-/** Waits until all topics have come, and gives their first events. Each event has its data, none holds a secret. */
+/** Waits for events of all topics. Checks that they have all data and no secrets. Returns the first of each topic. */
 async function expectTold(app: App, topics: Readonly<Record<string, string>>, secrets: readonly string[] = []) {
   const arrived = () => Map.groupBy(readEvents(join(app.data, 'cloud')), ({ topic }) => topic.replace(/^tessary_/, ''))
   const missing = () => Object.keys(topics).filter(topic => !arrived().has(topic))
-  await expect.poll(missing, { timeout: 120_000 }).toEqual([]) // a connection that broke is made again after 20 s
+  await expect.poll(missing, { timeout: 120_000 }).toEqual([]) // a broken connection is restored after 20 s
   const faults: object[] = []
   for (const [topic, fields] of Object.entries(topics)) {
     const names = new Set(fields.split(' ').filter(Boolean))
@@ -88,7 +88,7 @@ async function expectTold(app: App, topics: Readonly<Record<string, string>>, se
   return (topic: string) => first.get(topic)!
 }
 
-/** A folder that the engine takes for a memory card. */
+/** Creates a folder that the engine takes for a memory card. */
 async function makeCard(name: string, count: number): Promise<DriveResource> {
   await cp(await makeShoot({ count, size: 600 }), place(`${name}/DCIM/100`), { recursive: true })
   const attributes = { mount_point: place(name), name, mount_name: name, drive_type: 'DigitalCard' }
@@ -111,7 +111,7 @@ test('the statistics hear how photographs come from cards, and that the engine h
   const goHome = () => page.getByTestId('go-to-home').click()
 
   await page.evaluate(() => {
-    const key = 'shoot-type-tracking-projects-created' // so many that the next one is asked about
+    const key = 'shoot-type-tracking-projects-created' // after so many shoots, the program asks about the next one
     for (const name of [key, `${key}-since-last-asked`]) localStorage.setItem(name, '99')
   })
   const first = await makeCard('first', 4)
@@ -152,7 +152,7 @@ test('the statistics hear how photographs come from cards, and that the engine h
 
   await flip(app, { drives: [await makeCard('A', 3), await makeCard('B', 3)] })
   for (const card of ['A', 'B']) {
-    await expect.poll(() => offeredCard(app)).toBe(place(card)) // one after the other
+    await expect.poll(() => offeredCard(app)).toBe(place(card)) // the cards are offered one after the other
     await page.getByTestId('quick-ingest-modal').waitFor()
     await page.keyboard.press('Escape')
   }
@@ -162,7 +162,7 @@ test('the statistics hear how photographs come from cards, and that the engine h
   await goHome()
 
   await page.waitForFunction(() => dt.setFeatureFlag)
-  await page.evaluate(() => dt.setFeatureFlag!('shootTypeDetection', false)) // photographers are asked instead
+  await page.evaluate(() => dt.setFeatureFlag!('shootTypeDetection', false)) // then photographers are asked
   await dispatch(app, 'preferences/setUseFolderNameAsProjectName', false)
   await command(app, 'NEW_PROJECT')
   await button('Choose a folder of images').click()
@@ -214,7 +214,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await page.mouse.up()
   const name = () => page.getByTestId('active-image-name').textContent()
   const cropped = await name()
-  await keyboard.press('ArrowDown') // its crop must not be told of the next one
+  await keyboard.press('ArrowDown') // the next photograph must not be reported as cropped
   await expect.poll(name).not.toBe(cropped)
   await keyboard.press('ArrowUp')
   await expect.poll(name).toBe(cropped)
@@ -244,7 +244,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await page.getByTestId('ship-images').waitFor()
   await keyboard.press('Escape')
   await gone('ship-images')
-  await expect.poll(() => isComplete(app)).toBe(true) // near-duplicates are found anew after what was done
+  await expect.poll(() => isComplete(app)).toBe(true) // the engine looks for near-duplicates again
   await page.getByTestId('stack').first().click()
   await page.getByRole('menuitem').first().click()
   await command(app, 'TOGGLE_FACE_PANEL')
@@ -258,7 +258,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await command(app, 'CHANGE_SOURCE_FOLDER')
   const { clear_app_cache, ...topics } = shootTopics
   const told = await expectTold(app, topics)
-  await command(app, 'CLEAR_APP_DATA_CACHE') // and with it what waits
+  await command(app, 'CLEAR_APP_DATA_CACHE') // also deletes events that are not sent yet
   await page.getByTestId('confirmation-modal-confirm').click()
   await expectTold(app, { clear_app_cache })
   expect(told('rate_images')).toMatchObject({ rating: '4', image_count: 1, project_creation_number: 1 })
@@ -296,7 +296,7 @@ test('the statistics hear of sign-in, start, help and updates, also when the dat
     const sendOthers: typeof send = (channel, ...args) => {
       if (channel !== 'restart-and-install-update') send(channel, ...args)
     }
-    Object.assign(messages, { send: sendOthers }) // no answer comes about an update
+    Object.assign(messages, { send: sendOthers }) // the program waits for the update in vain
   })
   await page.clock.install()
   await recogniseWedding(app)

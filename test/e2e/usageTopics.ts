@@ -20,11 +20,11 @@ const photoApps =
   [26, 25, 24, 23, 22, 21, 20, 12, 11, 10, 9, 8, 7, 6, 5, 4, 3].map(version => `capture_one_${version}`).join(' ')
 
 /**
- * What the statistics expect of an event, by its topic: the names of all its data but those that every event has. A
- * question mark stands behind what is not always there.
+ * The data that the statistics expect in each event, keyed by topic, without those that all events have. Names with a
+ * question mark are optional.
  */
 
-/** Of photographs that come from memory cards. */
+/** Events about copying from memory cards. */
 export const cardTopics = {
   ingest_card_added_modal_opened: '',
   ingest_card_added_modal_closed: 'ingest_outcome',
@@ -72,7 +72,7 @@ export const cardTopics = {
   shoot_type_confirmed: detected,
 }
 
-/** Of an open shoot. */
+/** Events about an open shoot. */
 export const shootTopics = {
   image_viewed:
     `${inProject} trigger navigation_type metadata_complete_for_image metadata_complete ml_complete_for_image` +
@@ -136,7 +136,7 @@ export const shootTopics = {
   clear_app_cache: '',
 }
 
-/** Of the program itself. */
+/** Events about the program itself. */
 export const programTopics = {
   forgot_your_password_dialog_opened: '',
   forgot_your_password_dialog_closed: 'choice',

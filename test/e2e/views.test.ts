@@ -13,7 +13,7 @@ test('a photograph stays before the photographer from view to view, to the end o
     for (const item of path) await page.getByRole('menuitem', { name: item }).click()
   }
 
-  await expect.poll(() => page.evaluate(isRanked), { timeout: 60_000 }).toBe(true) // until then they change places
+  await expect.poll(() => page.evaluate(isRanked), { timeout: 60_000 }).toBe(true) // until then, images change places
   await press('End')
   await expect.poll(name).not.toBe('A_0001.JPG')
   const last = await name()
@@ -30,7 +30,7 @@ test('a photograph stays before the photographer from view to view, to the end o
     await page.getByTestId(elsewhere).click()
     await expect.poll(() => routeOf(page)).toBe(route)
     await page.getByRole('tab').first().click()
-    await expect.poll(() => routeOf(page)).toBe('/project/grid') // as it was left
+    await expect.poll(() => routeOf(page)).toBe('/project/grid') // the shoot is still in the same view
   }
   await expect.poll(name).toBe(last)
   await press('e')
@@ -41,7 +41,7 @@ test('a photograph stays before the photographer from view to view, to the end o
   await press('ArrowDown')
   await end.waitFor()
   expect(await page.getByTestId('zen-mode').count()).toBe(0)
-  await press('3') // nobody sees a photograph
+  await press('3') // no photograph is visible, so none may be rated
   expect(await page.evaluate(ratings)).toEqual([])
   await press('ArrowUp')
   await end.waitFor({ state: 'detached' })

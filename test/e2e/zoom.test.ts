@@ -9,7 +9,7 @@ import { type App, startApp, tap } from './app.ts'
 
 const read = <Value>(app: App, select: (state: RootState) => Value): Promise<Value> =>
   app.page.evaluate(
-    `(${select})(dt.store.getState())`, // as text: the page knows none of the test's names
+    `(${select})(dt.store.getState())`, // as text, because the page does not know the test's names
   ) as Promise<Value>
 
 const folders: string[] = []
@@ -31,7 +31,7 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   const name = () => page.getByTestId('active-image-name').textContent()
 
   const faces = page.getByTestId('face-frame')
-  await faces.first().waitFor({ state: 'attached' }) // as soon as the engine has looked at the photograph
+  await faces.first().waitFor({ state: 'attached' }) // the engine has to analyse the photograph first
   const first = await name()
 
   await faces.first().click()
@@ -39,7 +39,7 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   const faceId = await read(app, ({ zoom }) => zoom.zoomState.type === 'face' && zoom.zoomState.faceId)
   await press('ArrowRight')
   await press('ArrowLeft')
-  await expect.poll(() => read(app, ({ zoom }) => zoom.zoomState)).toEqual({ type: 'face', faceId }) // after the paint
+  await expect.poll(() => read(app, ({ zoom }) => zoom.zoomState)).toEqual({ type: 'face', faceId }) // after painting
   await press('ArrowDown')
   await expect.poll(name).not.toBe(first)
   expect(await viewport.count()).toBe(1)
@@ -89,7 +89,7 @@ test('a click leads to what was clicked on, however the camera was held, and all
     await overlay.waitFor()
   }
 
-  // A finer screen shows more than a preview holds, without a closer look.
+  // On a finer screen, a preview has too few pixels, even without zooming.
   const shown = () => read(app, ({ draw }) => draw.loadedAsset?.type)
   await expect.poll(shown).toBe('preview')
   const screen = await page.context().newCDPSession(page)
@@ -98,7 +98,7 @@ test('a click leads to what was clicked on, however the camera was held, and all
   await expect.poll(shown).toBe('full')
 })
 
-/** Of the large picture; without a point, of its middle. */
+/** Returns the colour at a point of the large picture, or in its middle. */
 function colourAt({ page }: App, x?: number, y?: number): Promise<string> {
   return page.getByTestId('main-panel-image').evaluate(
     (element, [x, y]) => {
