@@ -9,6 +9,7 @@ import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { routeChanged } from '../core/surroundings.ts'
 import { getPromptManager } from '../guidance/promptManager.ts'
+import { undo } from '../images/history.ts'
 import { filterValueAdded, imagesFetched } from '../images/images.ts'
 import type { Asset, Rating } from '../images/model/image.ts'
 import { selectAllImages } from '../images/select.ts'
@@ -181,6 +182,11 @@ test('while scenes are still to come, no rating advances past them, and the next
   expect(press(1)).toEqual(['a', 1, null, null, null])
   clock.mockReturnValue(10_900)
   expect(press(2)).toEqual(['a', 1, null, null, null])
+  appStore.dispatch(undo())
+  expect(press(2)).toEqual(['a', 2, null, null, null]) // meant for the photograph whose rating was taken back
+  switchAutoAdvance()
+  expect(press(1)).toEqual(['a', 1, null, null, null])
+  switchAutoAdvance()
   clock.mockReturnValue(12_000) // long enough to notice that the photograph stayed
   expect(press(3)).toEqual(['a', 3, null, null, null])
   imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: '2' } })

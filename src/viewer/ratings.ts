@@ -7,7 +7,7 @@ import {
 } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { heldKey } from '../core/heldKey.ts'
-import { appStore } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages, selectVisibleImages } from '../filters/select.ts'
 import { visibleSelectedImages } from '../filters/selection.ts'
@@ -239,23 +239,33 @@ function advance(activeId: string | null, last: Asset | undefined): void {
   const awaited = findSkippedImage('NEXT_IMAGE', displayed, index, next)
   heldUp = undefined
   if (awaited && showFoundScene(awaited)) advance(activeId, last)
-  else if (awaited) heldUp = { id: activeId, at: performance.now() }
+  else if (awaited) heldUp = { id: activeId, at: performance.now(), history: state.history }
   else if (next) showImage(next, 'adhoc', 'auto_advance')
   else if (selectIsMainPictureThere(state)) showEnd()
 }
 
 const NOTICED_MS = 1000
-/** The image that stayed on the screen because the next scene is still to be found, and since when. */
-let heldUp: { id: string | null; at: number } | undefined
+/**
+ * The image that stayed on the screen because the next scene is still to be found, with the time and the undo history of
+ * that moment.
+ */
+let heldUp: { id: string | null; at: number; history: RootState['history'] } | undefined
 /**
  * Whether a key press was meant for the next image. The photographer may not have noticed yet that the last one
- * stayed. The key then only tries to advance again, and the rating stays as it is.
+ * stayed. The key then only tries to advance again, and the rating stays as it is. After undo, or without auto-advance,
+ * the key is meant for the image on the screen.
  */
-const isForNextImage = (trigger: DecisionTrigger): boolean =>
-  trigger === 'key_press' &&
-  !heldKey.isRepeating &&
-  heldUp?.id === appStore.getState().viewer.activeImageId &&
-  performance.now() - heldUp.at < NOTICED_MS
+function isForNextImage(trigger: DecisionTrigger): boolean {
+  const state = appStore.getState()
+  return (
+    trigger === 'key_press' &&
+    !heldKey.isRepeating &&
+    selectRatingsAutoAdvance(state) &&
+    heldUp?.id === state.viewer.activeImageId &&
+    heldUp.history === state.history &&
+    performance.now() - heldUp.at < NOTICED_MS
+  )
+}
 
 const begunProjects = new Set<string>()
 function trackFirstProjectAction(action: 'rate' | 'color' | 'tag'): void {
