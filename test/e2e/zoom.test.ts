@@ -89,10 +89,22 @@ test('a click leads to what was clicked on, however the camera was held, and all
     await overlay.waitFor()
   }
 
+  // A touch that the system breaks off lets the photograph go, and does not count as a click.
+  const screen = await page.context().newCDPSession(page)
+  await overlay.click()
+  const zoomed = page.getByTestId('zoomed-image')
+  const touchPoints = [{ x: 900, y: 500 }]
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  const cursor = () => zoomed.evaluate(element => getComputedStyle(element).cursor)
+  await expect.poll(cursor).toBe('grabbing')
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
+  await expect.poll(cursor).toBe('grab')
+  await page.keyboard.press('Escape')
+  await overlay.waitFor()
+
   // On a finer screen, a preview has too few pixels, even without zooming.
   const shown = () => read(app, ({ draw }) => draw.loadedAsset?.type)
   await expect.poll(shown).toBe('preview')
-  const screen = await page.context().newCDPSession(page)
   const finer = { deviceScaleFactor: 4, width: 0, height: 0, mobile: false }
   await screen.send('Emulation.setDeviceMetricsOverride', finer)
   await expect.poll(shown).toBe('full')

@@ -27,12 +27,12 @@ export function useZoomPan(viewport: HTMLElement | null) {
       pan(started.from, { x: started.at.x - clientX, y: started.at.y - clientY }),
     )
   })
-  const release = useEffectEvent(() => {
+  const release = useEffectEvent(({ type }: globalThis.PointerEvent) => {
     const started = press.current
     if (!started) return
     press.current = null
     setDragging(false)
-    if (!started.hasMoved) leaveZoom('click')
+    if (!started.hasMoved && type === 'pointerup') leaveZoom('click')
   })
   const turn = useEffectEvent((event: WheelEvent) => {
     event.preventDefault()
@@ -44,7 +44,8 @@ export function useZoomPan(viewport: HTMLElement | null) {
     const stop = new AbortController()
     const { signal } = stop
     addEventListener('pointermove', event => move(event), { signal })
-    addEventListener('pointerup', () => release(), { signal })
+    addEventListener('pointerup', event => release(event), { signal })
+    addEventListener('pointercancel', event => release(event), { signal })
     viewport?.addEventListener('wheel', event => turn(event), { signal, passive: false })
     return () => {
       stop.abort()
