@@ -25,7 +25,7 @@ export function ShotInfoRow({ name, tooltip, children }: ShotInfoRowProps) {
 }
 
 export const InfoRow = ({ label, children }: { label: ReactNode; children: ReactNode }) => (
-  <div className="flex gap-2 px-2 py-[3px] leading-[18px]">
+  <div className="flex gap-2 px-1 py-[3px] leading-[18px]">
     <dt className="w-[37%] shrink-0 text-right text-11 text-shadyLady dark:text-tyranus">{label}</dt>
     <dd className="flex min-w-0">{children}</dd>
   </div>
