@@ -18,7 +18,7 @@ export function UnsavedNotice() {
       setIsLong(false)
     }
   }, [isWaiting])
-  if (!isLong) return null
+  if (!isWaiting || !isLong) return null
   return (
     <ViewerNotice>
       <Message id="viewer.unsaved.notice" values={{ count }} />
