@@ -76,6 +76,14 @@ test.each<[string, Photograph[], string]>([
     })),
     '1122',
   ],
+  [
+    'somebody who first looks aside, then into the camera, has not left',
+    [0, 1, 14, 15].map(at => ({
+      at,
+      faces: [face(0), face(1), face(2), at < 14 ? face(3, { isFromTheSide: true }) : face(4)],
+    })),
+    '1111',
+  ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without capture times, the pictures decide', [{}, {}, { hash: BOWL }], '112'],
 ])('scenes: %s', (_, photographs, expected) => {

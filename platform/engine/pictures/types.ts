@@ -100,6 +100,8 @@ export interface FaceFindings extends Box {
   main: number
   /** Whether the face shows enough to recognise the person. */
   isKnowable: boolean
+  /** Whether the face is seen from the side. It is then hardly like the same one from the front. */
+  isFromTheSide?: boolean
   /** 512 signed bytes that tell people apart. */
   descriptor: Uint8Array
 }

@@ -30,7 +30,7 @@ const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Asse
  * earlier version stay until the photographer refreshes the shoot: nobody would trust verdicts that change by
  * themselves.
  */
-const VERSION = 7
+const VERSION = 8
 /**
  * Returns the SQL condition for images whose findings are up to date. Searching the text is quicker than parsing the
  * JSON of 50,000 images. Images that were analysed without the face models are only up to date as long as these still

@@ -6,12 +6,13 @@ import { focusOf, type Grey, measureCells } from './focus.ts'
 const CLEAR = 2.3
 const VERY_CLEAR = 2.8
 const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.4 && likely >= 0.98)
+const isFromTheSide = (turned: number) => Math.abs(turned) > 0.35
 /**
  * Whether a face is in the background, or no face at all. Things look like faces only from the front, and each look
  * finds their eyes in another place.
  */
 const isBackground = ({ clarity, likely, turned, unsure }: Face) =>
-  Math.abs(turned) > FROM_THE_SIDE
+  isFromTheSide(turned)
     ? clarity < CLEAR && likely < 0.98
     : (clarity < CLEAR && likely < 0.995) || (clarity < VERY_CLEAR && unsure > 0.85)
 
@@ -22,7 +23,6 @@ const isBackground = ({ clarity, likely, turned, unsure }: Face) =>
 const LARGEST_IN_PART = 0.2
 /** In pixels. Smaller pictures of an eye show nothing. */
 const LEAST_EYE = 14
-const FROM_THE_SIDE = 0.35
 /** Behind dark glasses eyes look closed. */
 const DARK_GLASSES = 0.65
 /** The gap between the lids of half open eyes; see `lidGap`. */
@@ -63,6 +63,7 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
       focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)) ?? 0, // a sharp face has some texture
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
       isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
+      ...(isFromTheSide(face.turned) && { isFromTheSide: true }),
       descriptor: Uint8Array.from(descriptor, value => Math.max(-127, Math.min(127, Math.round(value * 512)))),
     }
   })
@@ -75,7 +76,7 @@ function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
   const { closed, eyeWidth, belowEyes, noseReach, turned } = face
   if (eyeWidth < LEAST_EYE) return { closed: null }
   // Seen from the side, the nose hides one of the eyes, which may look closed or open.
-  if (Math.abs(turned) > FROM_THE_SIDE) {
+  if (isFromTheSide(turned)) {
     const nearer = closed[turned > 0 ? 0 : 1]
     return { closed: nearer <= 0.4 ? 0 : null }
   }

@@ -5,6 +5,7 @@ import { MAIN_SUBJECT, MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
 /** A face, prepared for thousands of comparisons: see `FaceFindings`. */
 export interface ComparableFace {
   isInFront: boolean
+  isFromTheSide?: boolean
   descriptor: Int8Array
   /** The length of the descriptor as a vector. */
   length: number
@@ -21,7 +22,8 @@ function prepare(face: FaceFindings): ComparableFace {
   if (!prepared) {
     const descriptor = Int8Array.from(face.descriptor)
     const length = Math.hypot(...descriptor)
-    prepared = { isInFront: face.main >= MAIN_SUBJECT, descriptor, length, signs: signsOf(descriptor) }
+    const { isFromTheSide } = face
+    prepared = { isInFront: face.main >= MAIN_SUBJECT, isFromTheSide, descriptor, length, signs: signsOf(descriptor) }
     known.set(face, prepared)
   }
   return prepared
@@ -52,13 +54,17 @@ function countPeople(photographs: ComparableFace[][], others: ComparableFace[][]
   return { all: all / (shown || 1), shared: shared / (shown || 1) }
 }
 
-/** Whether somebody who is in front, and in two of these photographs or more, is in none of the others. */
+/**
+ * Whether somebody who is in front, and in two of these photographs or more, is in none of the others. Faces seen from
+ * the side cannot tell: they are hardly like the same ones from the front.
+ */
 export function hasSomebodyLeft(photographs: ComparableFace[][], others: ComparableFace[][]): boolean {
   return photographs
     .flat()
     .some(
       face =>
         face.isInFront &&
+        !face.isFromTheSide &&
         !isPersonIn(others, face) &&
         photographs.filter(faces => isPersonIn([faces], face)).length > 1,
     )
