@@ -225,12 +225,14 @@ test('highlights: the best of each scene, one for scenes that look alike, unless
     { at: 300, faces: [face(0, { focus: 0.5 })] },
     { at: 301 },
     { at: 400, faces: [face(1, { focus: 0.4 })] },
+    { at: 500, faces: [face(0, { focus: 0.3 }), face(1, { focus: 0.3 })] },
   )
   const { groups, droppedScenes } = findHighlights(images, groupImages(images, []).scenes, -2.25)
   expect(groups).toEqual([
     { primary: 'b', members: ['b', 'c'] },
     { primary: 'e', members: ['e'] },
     { primary: 'g', members: ['g'] },
+    { primary: 'h', members: ['h'] },
   ])
   expect(droppedScenes).toBe(1)
 })

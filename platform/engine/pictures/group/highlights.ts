@@ -4,7 +4,8 @@ import { type ComparableFace, comparableFaces, isPersonIn, sharedFaces } from '.
 
 /** How many bits may differ: fewer than in a burst, since photographs of different days are compared here. */
 const ALIKE = 8
-const SAME_PEOPLE = 0.5
+/** Family groups around one couple have half or two thirds of the people in common. */
+const SAME_PEOPLE = 0.75
 
 type Verdict = Pick<SceneVerdict, 'scene' | 'rank' | 'score'>
 interface Photograph {
