@@ -179,20 +179,19 @@ test('duplicates are recognised by their bytes, not their names, also on the sec
 })
 
 test('photographs that are elsewhere in the shoot are not copied into it again, but are backed up', async () => {
-  await write({ 'card/A.JPG': {}, 'card/A.xmp': 'stars', 'card/B.JPG': {} })
-  await mkdir(`${home}/shoot/best`, { recursive: true })
-  await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
-  const { atime, mtime } = await stat(`${home}/card/A.JPG`)
-  await utimes(`${home}/shoot/best/A.JPG`, atime, mtime)
+  await write({ 'card/A.JPG': {}, 'card/A.xmp': 'stars', 'card/B.JPG': {}, 'card/C.JPG': {}, 'card/C.NEF': {} })
+  for (const [name, folder] of Object.entries({ 'A.JPG': 'best', 'C.JPG': 'JPEG', 'C.NEF': 'RAW' }))
+    await cp(`${home}/card/${name}`, `${home}/shoot/${folder}/${name}`, { preserveTimestamps: true })
   const order = { copy_duplicates: false, renameFiles: true, backup_destinations: [`${home}/backup`] }
-  const { project } = await ingest(['card/A', 'card/B'], order)
-  expect(await ends(project)).toMatchObject({ assets_processed: 2 })
-  expect((await readdir(`${home}/shoot`)).sort()).toEqual(['B.JPG', 'best'])
+  const { project } = await ingest(['card/A', 'card/B', 'card/C'], order)
+  expect(await ends(project)).toMatchObject({ assets_processed: 3 })
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(['B.JPG', 'JPEG', 'RAW', 'best'])
   await engine.scanned(project)
   const [copied] = (await engine.images(project)).filter(({ attributes }) => attributes.path === `${home}/shoot/B`)
   const toName = (await engine.ask('listIngestedAssets', { params: { project } })).body.data
   expect(toName.map(({ id }) => id)).toEqual([copied!.id])
-  await expect.poll(async () => (await readdir(`${home}/backup`).catch(() => [])).length).toBe(2)
+  const backedUp = async () => (await readdir(`${home}/backup`, { recursive: true }).catch(() => [])).sort()
+  await expect.poll(backedUp).toEqual(['B.JPG', 'JPEG', 'JPEG/C.JPG', 'JPEG/C.NEF', 'best', 'best/A.JPG'])
 })
 
 test('the photographs on a card are listed in sessions, with camera times and small pictures', async () => {

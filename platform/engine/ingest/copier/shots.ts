@@ -88,20 +88,22 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
 
 /**
  * Returns the outcome for a photograph that is in the shoot already. If it was there before this ingest, the backups
- * need it too.
+ * need it too, even if its RAW file and its JPEG are in two folders by now.
  */
 async function asDuplicate(same: ArrivedFile[], { destination, files }: PhotographToCopy): Promise<CopyOutcome> {
-  const [stem = '', ...others] = new Set(same.map(({ file }) => file.slice(0, -extname(file).length)))
-  if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
+  if (same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
+  const stems = same.map(({ file }) => file.slice(0, -extname(file).length))
+  const photographs = files.filter(({ type }) => isPhotograph(type))
   const lying = await Promise.all(
-    files.map(async ({ type }): Promise<CopiedFile> => {
-      const file = `${stem}.${type}`
-      const note = await noteOf(file)
-      return { hash: await hashOnDisk(file).catch(() => undefined), ...(await traitsOf(file, note)) }
+    files.map(async (file): Promise<CopiedFile> => {
+      const own = same[photographs.indexOf(file)]?.file
+      const places = own ? [own] : stems.map(stem => `${stem}.${file.type}`) // a side file may be beside either
+      const hash = await Promise.any(places.map(place => hashOnDisk(place))).catch(() => undefined)
+      return { hash, ...(own && (await traitsOf(own, await noteAt(own)))) }
     }),
   )
   if (files.some(({ type }, at) => isPhotograph(type) && !lying[at]!.hash)) return { state: 'duplicate' }
-  return { state: 'copied', target: relative(destination, stem), lying, wasThere: 'elsewhere' }
+  return { state: 'copied', target: relative(destination, stems[0]!), lying, wasThere: 'elsewhere' }
 }
 const noteOf = async (file: string) => (isPhotograph(extname(file).slice(1)) ? await noteAt(file) : undefined)
 const traitsOf = async (file: string, note: Note | undefined) =>
