@@ -1,4 +1,5 @@
 import { mkdir, readdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -110,6 +111,25 @@ test('a disk that went before its backup folder was created gets everything when
   await rm(`${home}/pulled/backup`, { recursive: true, force: true })
   await rename(`${home}/pulled`, `${home}/disk`)
   await mount('disk', 'disk')
+  await status(project, 'Complete')
+  expect(await lying('disk/backup')).toEqual(names.map(name => `${name}.JPG`))
+})
+
+test('a disk that is back at the next start gets everything, even if the engine ended before it noted that it was away', async () => {
+  const names = named(4)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
+  await mkdir(`${home}/disk`)
+  await flip({ slowness: 3000, drives: [] })
+  const { project } = await ingest(onCard(names), { backup_destinations: [`${home}/disk/backup`] })
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0 })
+  await status(project, 'Failed')
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  database.exec("update ingests set options = json_remove(options, '$.awayBackups')")
+  database.close()
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await engine.start()
   await status(project, 'Complete')
   expect(await lying('disk/backup')).toEqual(names.map(name => `${name}.JPG`))
 })

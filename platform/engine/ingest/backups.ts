@@ -61,7 +61,7 @@ export class Backups {
   async #reportToNewPage(): Promise<void> {
     if (this.#isFirstListener) {
       this.#isFirstListener = false
-      for (const run of this.#runs()) if (this.#isPending(run)) this.begin(run)
+      for (const run of this.#runs()) if (this.#isPending(run) || this.#isUnexplained(run)) this.begin(run)
       await this.lookForDrives()
     }
     for (const run of this.#runs())
@@ -174,6 +174,12 @@ export class Backups {
   }
   #isUnread(run: string): boolean {
     return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
+  }
+  /** Whether a backup misses photographs and was not noted as away. The engine may have ended before it noted that. */
+  #isUnexplained(run: string): boolean {
+    const { backups, awayBackups = [] } = this.#ofRun(run)[0]!.options
+    const { lostIn } = this.#count(run)
+    return this.#isUnread(run) && backups.some((folder, at) => lostIn[at] && !awayBackups.includes(folder))
   }
 
   /** Returns the space that running backups still need. */
