@@ -40,8 +40,10 @@ export async function writeSideFiles(
   const nameTaken = new Set<string>()
   const beside = new Set<string>()
   const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
-  for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
-    const some = files.slice(at, at + WRITTEN_TOGETHER)
+  // A RAW file and a JPEG with one name share a side file, so they go in one portion.
+  const shots = [...Map.groupBy(files, ({ path }) => path.replace(/\.\w+$/, '')).values()]
+  for (let at = 0; at < shots.length; at += WRITTEN_TOGETHER) {
+    const some = shots.slice(at, at + WRITTEN_TOGETHER).flat()
     const data = some.map(({ id, path, others }) => ({ type: 'asset' as const, id, attributes: { path, others } }))
     const { data: answer, error } = signal?.aborted
       ? { error: 'cancelled' }

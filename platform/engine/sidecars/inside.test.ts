@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { copyFile, cp, mkdir, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { basename } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../copies.ts'
@@ -65,6 +67,45 @@ test('copies for other programs contain their stars, show the same picture, and 
   await copyFile(at('copies/D.JPG'), at('copies/A.JPG'))
   await utimes(at('copies/A.JPG'), atime, mtime)
   expect(await isCopy(at('shoot/A.JPG'), at('copies/A.JPG')), 'another one of a burst has its name').toBe(false)
+})
+
+test('copies of a RAW file and its JPEG from two folders share the latest decisions, however often they are handed over', async () => {
+  const shot = { capturedAt: Date.UTC(2026, 4, 1, 12), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+  const picture = await readFile(photograph('hills.jpg'))
+  await engine.write({ 'apart/JPEG/A.JPG': jpegFile(picture, shot), 'apart/RAW/A.DNG': rawFile(picture, shot) })
+  const { id: project } = await engine.openProject(at('apart'))
+  await engine.scanned(project)
+  const images = await engine.images(project)
+  const [jpeg, raw] = ['JPEG/A', 'RAW/A'].map(
+    name => images.find(({ attributes }) => attributes.path.endsWith(name))!.id,
+  )
+  const decisions: [string, MetadataPatch][] = [
+    [raw!, { rating: '5', color: 'Green' }],
+    [jpeg!, { rating: '1' }],
+    [raw!, { tagged: true }],
+  ]
+  for (const [id, attributes] of decisions)
+    await engine.ask('bulkUpdateMetadata', {
+      params: { project },
+      body: { data: [{ type: 'metadata', id, attributes }] },
+    })
+  const copies = { [jpeg!]: 'JPEG/A.JPG', [raw!]: 'RAW/A.DNG' }
+  const placeOf = (name: string) => at(`together/${basename(name)}`)
+  for (const name of Object.values(copies)) await cp(at(`apart/${name}`), placeOf(name), { preserveTimestamps: true })
+  const data = Object.entries(copies).map(([id, name]) => ({
+    type: 'asset' as const,
+    id,
+    attributes: { path: placeOf(name) },
+  }))
+  for (const time of ['first', 'second']) {
+    await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
+    for (const name of ['A.JPG', 'A.DNG', 'A.xmp']) {
+      const tags = String(await exiftool(['-json', '-n', '-Rating', '-Label', '-Pick', at(`together/${name}`)]))
+      expect([time, name, JSON.parse(tags)[0]]).toMatchObject([time, name, { Rating: 1, Label: 'Green', Pick: 1 }])
+    }
+    const areKnown = Object.values(copies).map(name => isCopy(at(`apart/${name}`), placeOf(name)))
+    expect(await Promise.all(areKnown)).toEqual([true, true])
+  }
 })
 
 test('copies that are handed over again contain the current decisions, and so does the JPEG of a RAW file', async () => {

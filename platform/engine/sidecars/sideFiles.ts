@@ -66,13 +66,18 @@ export class SideFiles {
       }
       const original = fullPath(projects.get(image.project).attributes.path, image.path)
       const decisions = decisionsOf(image, original !== stemOf(photograph.path))
-      // If nothing was decided, a damaged side file does not matter.
-      const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
       // All cameras count from 1, so a JPEG of one camera can have the name of another camera's RAW file.
       const rawOfAnother = rawAmong(JSON.parse(image.types)).length ? [] : rawAmong(others.get(image.id))
-      return { ...photograph, ...decisions, isOnlyCompared, stamp: image.stamp, rawOfAnother, original }
+      return { ...photograph, ...decisions, stamp: image.stamp, rawOfAnother, original }
     })
-    const outcomes = await this.process.run('writeDecisions', known, language, isForOthers)
+    const copies = known.filter(({ path, original, rawOfAnother }) => original !== stemOf(path) && !rawOfAnother.length)
+    for (const sharing of Map.groupBy(copies, ({ path }) => stemOf(path)).values()) shareLatest(sharing)
+    const decided = known.map(photograph => {
+      // If nothing was decided, a damaged side file does not matter.
+      const isOnlyCompared = DECISIONS.every(what => photograph.told[what] === undefined && !photograph.since[what])
+      return { ...photograph, isOnlyCompared }
+    })
+    const outcomes = await this.process.run('writeDecisions', decided, language, isForOthers)
     const written: WrittenFile[] = []
     const beside: string[] = []
     for (const { image: id, path, original } of known) {
@@ -206,4 +211,20 @@ function decisionsOf(image: ImageRow, isCopy: boolean): DecisionsToWrite {
     since[what] ??= at[what] ?? (isTold && toldAt ? toldAt : undefined)
   }
   return { told, since, reading }
+}
+
+/**
+ * Gives copies that share a side file the latest decision of each kind. They are a RAW file and its JPEG, which lie in
+ * two folders of the shoot.
+ */
+function shareLatest(copies: DecisionsToWrite[]): void {
+  for (const what of DECISIONS) {
+    const times = copies.map(({ told, since }) => since[what] ?? (told[what] === undefined ? -1 : 0))
+    const { told, since } = copies[times.indexOf(Math.max(...times))]!
+    const [decision, time] = [told[what], since[what]]
+    for (const copy of copies) {
+      Object.assign(copy.told, { [what]: decision })
+      copy.since[what] = time
+    }
+  }
 }

@@ -50,12 +50,15 @@ export const sideFileTasks = {
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
+    const sharing = Map.groupBy(photographs, ({ path }) => stemOf(path))
     await changeSideFiles(
       photographs,
       async (file, photograph, writtenAt) => {
         const isNew = writtenAt === undefined
-        const copies = isForOthers ? tellingOf(photograph) : []
-        const states = await statesOf(copies.map(copy => photograph.original + extname(copy)))
+        // Copies that share a side file may write it at the same time, so each of them notes the states of all.
+        const together = isForOthers ? sharing.get(stemOf(photograph.path))! : []
+        const copies = together.flatMap(tellingOf)
+        const states = await statesOf(together.flatMap(one => tellingOf(one).map(copy => one.original + extname(copy))))
         // Somebody may have removed the side file of a copy that still contains older decisions.
         const isAnew = isNew && (await statesOf(copies)).some(state => !states.includes(state))
         const isChanged = writeDecisions(file, photograph, language, writtenAt, isAnew)
@@ -128,6 +131,7 @@ export const sideFileTasks = {
 }
 export type SideFileTasks = typeof sideFileTasks
 
+const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
 const mayBeWrittenInto = (path: string) => storesDecisionsInside(extname(path).slice(1))
 
 /**
