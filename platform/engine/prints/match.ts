@@ -1,8 +1,13 @@
 // Finds out which known photograph each file in a folder is.
 //
-// A file may be one of the photographs that have, or had, its print. Programs that retouch, turn or convert a photograph save
-// its picture anew, so nobody knows its print. Then it may be one that had its name, or was taken at the same moment. Each pair
-// of a file and a photograph gets a weight, and the best pairs come first. A new rule is a new row in `reasons.ts`.
+// A file may be one of the photographs that have, or had, its print. Programs that retouch, turn or convert a photograph
+// save its picture anew, so nobody knows its print. Then it may be one that had its name, or was taken at the same moment.
+// Each pair of a file and a photograph gets a weight, and the best pairs come first.
+//
+// A new rule has up to three places. `#candidatesOf` returns which photographs a file may be: nothing else is compared.
+// `reasons.ts` tells which of them is the likeliest. `mayBeKnown` tells whether a folder may be that of a shoot. Then run
+// `node test/sequences.ts`.
+import { basename } from 'node:path'
 import { isPhotograph } from '../folders/photographs.ts'
 import { DELETED } from '../records/images.ts'
 import {
@@ -30,6 +35,8 @@ export class Contents<Known extends KnownPhotograph> {
   readonly #newBySecond = new Map<number, FoundFile[]>()
   /** Whether any file of a photograph lies nowhere. */
   readonly #isAnyMissing: boolean
+  /** The paths of `savedAnew`, with their kinds. */
+  readonly #pathsSavedAnew: Set<string>
   /** Where files lie, keyed by their prints. */
   readonly #pathsOf = new Map<string, string[]>()
   /** Where photographs lie now. The first place is their own, others hold their other halves. */
@@ -59,6 +66,7 @@ export class Contents<Known extends KnownPhotograph> {
     this.savedAnew = this.#files.filter(
       ({ owners, former, note }) => !owners.length && note.print !== undefined && (this.#isAnyMissing || former.length),
     )
+    this.#pathsSavedAnew = new Set(this.savedAnew.map(({ path, type }) => `${path}.${kindOf(type)}`))
   }
 
   /** Returns the photographs that lie in the folder, each with the known one that it is. */
@@ -119,7 +127,10 @@ export class Contents<Known extends KnownPhotograph> {
       const isCopy = file.beside.some(
         ({ type, candidates }) => kinds.has(kindOf(type)) && candidates.includes(photograph),
       )
-      if (isCopy) return
+      // A file that comes back while something else has taken its photograph over gets the same stars.
+      const hadIt = !Object.values(photograph.notes).some(note => keyOf(note) === keyOf(file.note))
+      const isBack = hadIt && file.owners.includes(photograph) && this.#pathsOf.get(keyOf(file.note))!.length === 1
+      if (isCopy && !isBack) return
       match = { path: file.path, types: [], ...(own.length ? { half: photograph } : { photograph }) }
       this.#places.set(photograph, [...own, match])
     }
@@ -132,19 +143,32 @@ export class Contents<Known extends KnownPhotograph> {
 
   /** Returns the photographs that a file may be. */
   #candidatesOf(file: FoundFile<Known>): Known[] {
-    const { owners, path, origin, type } = file
+    const { note, owners } = file
     if (!owners.length) return [...new Set([...this.#formerOf(file), ...this.#takenAtMoment(file)])]
-    // What was made of a photograph may have been seen before that was missing.
-    const [newcomer, ...others] = owners
-    if (!this.#isAnyMissing || others.length || newcomer!.isDecided || newcomer!.path !== path) return owners
-    const originals = this.#takenAtMoment(file).filter(photograph => {
-      const isMissing = !Object.values(photograph.notes).some(note => this.#pathsOf.has(keyOf(note)))
-      const isConverted = !photograph.notes[type] // it has another extension
+    // The other half of a pair has had the file, too, but has an image of its own.
+    const have = owners.filter(({ notes }) => Object.values(notes).some(own => keyOf(own) === keyOf(note)))
+    const likely = have.some(({ gone }) => !gone) ? have : owners
+    return this.#isAnyMissing ? [...likely, ...this.#originalsOf(file)] : likely
+  }
+
+  /** Returns the missing photographs of which a known file may have been made, which was seen before they went missing. */
+  #originalsOf(file: FoundFile<Known>): Known[] {
+    const { note, origin, owners, path, type } = file
+    const [known, ...others] = owners
+    const isMissing = ({ notes, path }: Known) =>
+      !Object.values(notes).some(note => this.#pathsOf.has(keyOf(note))) &&
+      !this.#pathsSavedAnew.has(`${path}.${kindOf(type)}`)
+    // A copy of it may have taken the place of its original.
+    if (known!.path !== path)
+      return this.#pathsOf.get(keyOf(note))!.includes(known!.path) ? this.#formerOf(file).filter(isMissing) : []
+    if (others.length || known!.isDecided) return []
+    return this.#takenAtMoment(file).filter(photograph => {
+      const isConverted = !Object.keys(photograph.notes).some(own => own.toUpperCase() === type.toUpperCase())
       const isExact = isSameMoment(photograph.moments, origin.moments) === 'exactly'
-      // Whoever rejects an original may want to keep what was made of it.
-      return isMissing && (isConverted || (isExact && !photograph.isRejected))
+      // Whoever rejects an original may want to keep what was made of it, such as "IMG_1-HDR" of "IMG_1".
+      const isMadeOfReject = photograph.isRejected && (!isConverted || isNamedAfter(path, photograph.path))
+      return isMissing(photograph) && !isMadeOfReject && (isConverted || isExact)
     })
-    return [...owners, ...originals]
   }
 
   /** Returns the photographs that had the name of a file, unless they were taken at another time. */
@@ -158,25 +182,28 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   /**
-   * Returns the photographs of a file's moment that had a file of its kind, under any name. If the moment is only known to the
-   * second, there must be no other photograph of that second, and no other new file.
+   * Returns the photographs of a file's moment that had a file of its kind, under any name. If the moment is only known to
+   * the second, the name has to tell. If it does not, there must be no other photograph of that second, and no other new file.
    */
   #takenAtMoment(file: FoundFile<Known>): Known[] {
-    const { note, origin, owners, type } = file
-    const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
+    const { note, origin, owners, path, type } = file
+    const inSecond = this.takenWith(file).filter(
+      photograph =>
+        !owners.includes(photograph) && Object.keys(photograph.notes).some(own => kindOf(own) === kindOf(type)),
+    )
     const takenAt = (moment: 'exactly' | 'perhaps') =>
       inSecond.filter(
-        photograph =>
-          isSameMoment(photograph.moments, origin.moments) === moment &&
-          isSameCamera(photograph, origin) &&
-          Object.keys(photograph.notes).some(own => kindOf(own) === kindOf(type)),
+        photograph => isSameMoment(photograph.moments, origin.moments) === moment && isSameCamera(photograph, origin),
       )
     const exact = origin.moments.some(moment => moment % 1000) ? takenAt('exactly') : []
     if (exact.length) return exact
+    const perhaps = takenAt('perhaps')
+    const named = perhaps.filter(photograph => basename(photograph.path) === basename(path))
+    if (named.length) return named
     const isCopy = ({ prints }: Known) => prints.some(print => inSecond[0]!.prints.includes(print))
     const isRival = (other: FoundFile) => kindOf(other.type) === kindOf(type) && keyOf(other.note) !== keyOf(note)
     const newInSecond = secondsOf(origin).flatMap(second => this.#newBySecond.get(second) ?? [])
-    return inSecond.every(isCopy) && !newInSecond.some(isRival) ? takenAt('perhaps') : []
+    return inSecond.every(isCopy) && !newInSecond.some(isRival) ? perhaps : []
   }
 
   /** Whether another file of the same name belongs to the photograph, too. */
@@ -190,3 +217,6 @@ export class Contents<Known extends KnownPhotograph> {
     )
   }
 }
+
+const isNamedAfter = (path: string, original: string) =>
+  basename(path) !== basename(original) && basename(path).startsWith(basename(original))

@@ -5,8 +5,8 @@ import { type FoundFile, isSameMoment, type KnownPhotograph } from './known.ts'
 import { keyOf, type Note, sizeAndTime } from './notes.ts'
 
 /**
- * The reasons for which a file belongs to a known photograph. The first one that tells two pairs apart decides: a new rule is
- * a new row here.
+ * The reasons for which a file belongs to a known photograph. The first one that tells two pairs apart decides. Only pairs
+ * that `Contents` takes for possible are compared.
  */
 const REASONS: ((pair: Pair) => number | boolean)[] = [
   // It was left alone, or saved anew in its place.
@@ -39,7 +39,8 @@ function compare(file: FoundFile, photograph: KnownPhotograph) {
   const { beside, candidates, former, origin, owners, path } = file
   const noteOf = ({ note }: FoundFile) => Object.values(photograph.notes).find(own => keyOf(own) === keyOf(note))
   const isOwner = owners.includes(photograph)
-  const hasPrint = isOwner && candidates.length === owners.length // if not, it may have been made of a missing photograph
+  // If others are candidates, too, it may have been made of a missing photograph.
+  const hasPrint = isOwner && candidates.every(other => owners.includes(other))
   const moment = isOwner ? undefined : isSameMoment(photograph.moments, origin.moments)
   const isBesideAnother = beside.some(other => other.owners.length && !other.owners.includes(photograph))
   return {

@@ -111,7 +111,7 @@ export function firstDecisions({ own, side = {} }: Reading, written: WriteTimes)
   return { ...told, ...withoutGaps({ rating: rating || undefined, label, pick }) }
 }
 const COPIED_WITHIN_MS = 60_000
-const withoutGaps = (told: FileDecisions): FileDecisions =>
+export const withoutGaps = (told: FileDecisions): FileDecisions =>
   Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
 
 // ------------------------------------------------------------------------------------------ in the database
@@ -134,6 +134,17 @@ export const isDecided = (image: DecisionColumns, what: Decision): boolean =>
   columnsOf(what).some(column => image[column] !== null)
 const columnsOf = (what: Decision) =>
   (Object.keys(DECISION_OF_COLUMN) as (keyof DecisionColumns)[]).filter(column => DECISION_OF_COLUMN[column] === what)
+
+/** Returns an image as if nothing of these kinds had been decided about it. */
+export function withoutDecisions(image: ImageRow, kinds: Decision[]): ImageRow {
+  const since: Since = JSON.parse(image.since ?? '{}')
+  const left = { ...image }
+  for (const what of kinds) {
+    delete since[what]
+    for (const column of columnsOf(what)) left[column] = null
+  }
+  return { ...left, since: JSON.stringify(since) }
+}
 
 /** Merges images that turn out to be one photograph. The latest decision of each kind wins. */
 export function latestDecisions(images: ImageRow[]): DecisionColumns & Pick<ImageRow, 'since' | 'told'> {

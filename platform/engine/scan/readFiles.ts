@@ -17,6 +17,7 @@ import {
   toDecisionColumns,
   toFileDecisions,
   withFormerSideFile,
+  withoutGaps,
 } from '../records/decisionsInFiles.ts'
 import {
   asAsset,
@@ -198,10 +199,15 @@ const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
 function combineDecisions(
   image: ImageRow,
   now: ImageRow,
-  { reading, written, isKnown, notes }: ShotMetadata,
+  { reading, written, isKnown, isBare, notes }: ShotMetadata,
 ): { since: Since; decided: Partial<DecisionColumns> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+  // A photograph that was saved without metadata takes nothing away by telling nothing.
+  if (before && isBare && image.captured_at !== null) reading.own = { ...before.own, ...withoutGaps(reading.own) }
+  // Nor does the other file of a pair, if the one that told something has gone.
+  const isOther = !image.source || typesOf(image) !== typesOf({ stamp: asStamp(notes) })
+  if (before && isOther) for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
   const news = before
     ? changedDecisions(before, reading, written, since)
     : withoutOwnDecisions(image, firstDecisions(reading, written), since)
@@ -222,7 +228,7 @@ function isCroppedOrTurned(before: ImageRow, now: ImageRow): boolean {
 /**
  * Returns the file types of an image. If one is missing, the image is shown from another file, which has another size.
  */
-const typesOf = (image: ImageRow) => Object.keys(notesOf(image)).sort().join().toUpperCase()
+const typesOf = (image: Pick<ImageRow, 'stamp'>) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Returns the decisions in the files, without those that were already made in the program. */
 function withoutOwnDecisions(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {

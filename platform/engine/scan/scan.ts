@@ -6,7 +6,7 @@ import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
 import { folderContentsOf } from './knownShoot.ts'
 import { readFiles, tellAdded } from './readFiles.ts'
-import { Interruption, reach, type Scan, stages } from './stage.ts'
+import { expectFolder, Interruption, reach, type Scan, stages } from './stage.ts'
 import { takeOverFromFormerShoot } from './takeOver.ts'
 
 /**
@@ -21,7 +21,8 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   if (!(await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus)))) return
   areListed()
   await readFiles(scan)
-  if (!(formerStatus & ProjectStatus.MetadataRead)) await takeOverFromFormerShoot(scan)
+  await expectFolder(scan.project) // its drive may have been away for a moment: then most files are still to be read
+  await takeOverFromFormerShoot(scan)
   projects.change(scan.project, countImages(scan)) // there are more if two cameras used the same names
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
@@ -58,6 +59,7 @@ async function listAgain(scan: Scan): Promise<boolean> {
   const started = Date.now()
   const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
   await readFiles(scan)
+  if (added.length) await takeOverFromFormerShoot(scan)
   const counts = countImages(scan)
   projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)

@@ -1,20 +1,45 @@
 // Copies decisions between images that turn out to be the same photograph.
+import { ImageStatus } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
-import { DECISIONS, isDecided, latestDecisions } from '../records/decisionsInFiles.ts'
+import {
+  DECISIONS,
+  type Decision,
+  isDecided,
+  isSameDecision,
+  latestDecisions,
+  type Reading,
+  type Since,
+  withoutDecisions,
+} from '../records/decisionsInFiles.ts'
 import { DELETED, findImage, findImages, type ImageRow } from '../records/images.ts'
 import { inSlices } from '../turns.ts'
 import type { Scan } from './stage.ts'
 
-const isUndecided = (image: ImageRow) => !DECISIONS.some(what => isDecided(image, what))
 const kindsOf = ({ types }: ImageRow) => new Set((JSON.parse(types) as string[]).filter(isPhotograph).map(kindOf))
-const withoutReject = (image: ImageRow) => (image.hide ? { ...image, hide: null, tagged: null } : image)
+
+/** Returns an image with only those decisions that its copy takes over: of the kinds about which the copy has none of its own. */
+function forCopy(original: ImageRow, copy: ImageRow, isReplaced = false): ImageRow {
+  const isOwn = (what: Decision) => isDecided(copy, what) && !isCopied(what, original, copy)
+  // Whoever rejects one of several copies wants to keep the others.
+  const isLeft = (what: Decision) => isOwn(what) || (what === 'pick' && !!original.hide && !isReplaced)
+  return withoutDecisions(original, DECISIONS.filter(isLeft))
+}
+/** Whether the files of both say the same, and nobody has decided it again since. */
+function isCopied(what: Decision, original: ImageRow, copy: ImageRow): boolean {
+  const since: Since = JSON.parse(copy.since ?? '{}')
+  const [one, other] = [original, copy].map(({ told }) => {
+    const { own, side }: Partial<Reading> = JSON.parse(told ?? '{}')
+    return { ...own, ...side }
+  })
+  return since[what] === undefined && isSameDecision(what, one, other)
+}
 
 /**
  * Gives an image the decisions about others that are the same photograph. Decisions about copies only count if it has
- * none yet. The reject of a copy never counts, because somebody wants to keep one of them. `areOne` says that their
+ * none of that kind. The reject of a copy never counts, because somebody wants to keep one of them. `areOne` says that their
  * files are together now. Otherwise, the image has the other file of their pair.
  */
 export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
@@ -22,9 +47,7 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
   const own = findImage(database, id)!
   // A copy has the same kind of file, the other half of a pair another one.
   const isHalf = (other: ImageRow) => !areOne || kindsOf(other).isDisjointFrom(kindsOf(own))
-  const others = findImages(database, from)
-    .filter(other => isUndecided(own) || isHalf(other))
-    .map(other => (isHalf(other) ? other : withoutReject(other)))
+  const others = findImages(database, from).map(other => (isHalf(other) ? other : forCopy(other, own)))
   keepLatest(database, own, others)
   for (const other of others) {
     sharePrints(database, other.id, id)
@@ -43,7 +66,10 @@ function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void
 
 // ------------------------------------------------------------------------------------------ copied shoots
 
-/** Gives a copied shoot the decisions about its photographs on the card, if it was culled there. */
+/**
+ * Gives a copied shoot the decisions about its photographs on the card, if it was culled there. Those that were analysed
+ * keep what they have: the others may have arrived since.
+ */
 export async function takeOverFromFormerShoot({ engine, project, signal }: Scan): Promise<void> {
   const { database, workshop } = engine
   const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id })
@@ -51,9 +77,13 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan)
     database.change(() => {
       for (const [copy, originals] of slice) {
         const own = findImage(database, copy)
-        if (!own || !isUndecided(own)) continue
+        if (!own) continue
         const others = findImages(database, originals)
-        keepLatest(database, own, others.length > 1 ? others.map(withoutReject) : others)
+        keepLatest(
+          database,
+          own,
+          others.map(other => forCopy(other, own, others.length === 1)),
+        )
       }
     }),
   )
@@ -67,11 +97,13 @@ export function copiedImages(where: Record<'database' | 'project', string>): [co
   const same = snapshot<{ copy: string; path: string; original: string; originalPath: string }>(
     where.database,
     `with same as (
-      select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
+      select distinct copies.id as copy, copies.path, copies.status, images.id as original, images.path as originalPath,
+          images.project
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
-        where copies.project = ?1 and images.project <> ?1 and images.gone = 0)
-    select * from same where project = (
+        where copies.project = ?1 and images.project <> ?1 and images.gone = 0
+          and exists (select 1 from images where project = ?1 and gone = 0 and status < ${ImageStatus.Assessments}))
+    select * from same where status < ${ImageStatus.Assessments} and project = (
       select project from same group by project
         having 2 * count(distinct copy) > (select count(*) from images where project = ?1 and gone = 0)
         order by count(*) desc)`,
