@@ -435,15 +435,18 @@ const tagsOf = (capturedAt: number) => ({ capturedAt, orientation: 1, camera: 'C
 
 function fileOf({ photograph: { capturedAt, pixels }, type, jpeg }: Omit<File, 'name'>, told?: Told): Buffer {
   if (type === 'NEF') return rawFile(jpeg, tagsOf(capturedAt)) // programs write beside it
+  if (type === 'JPG') return told ? withMetadata(jpeg, told) : jpeg
   const xmp = told && textOf(told)
-  if (type === 'DNG') return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { ...tagsOf(capturedAt), xmp })
+  return sensorFile(pixels, { width: WIDTH, height: HEIGHT }, jpeg, { ...tagsOf(capturedAt), xmp })
+}
+/** Returns a camera's JPEG with the metadata of another program. */
+export function withMetadata(jpeg: Buffer, told: Told): Buffer {
   const at = 4 + jpeg.readUInt16BE(4) // behind the camera's own
-  const parts = [jpeg.subarray(0, at), xmp ? segment(0xe1, Buffer.from(`${XMP}\0${xmp}`)) : '', jpeg.subarray(at)]
-  return Buffer.concat(parts.map(part => Buffer.from(part)))
+  return Buffer.concat([jpeg.subarray(0, at), segment(0xe1, Buffer.from(`${XMP}\0${textOf(told)}`)), jpeg.subarray(at)])
 }
 
 const XMP = 'http://ns.adobe.com/xap/1.0/'
-const textOf = ({ rating, keywords = '', date }: Told) =>
+export const textOf = ({ rating, keywords = '', date }: Told) =>
   `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
 <rdf:Description rdf:about="" xmlns:xmp="${XMP}" xmlns:dc="http://purl.org/dc/elements/1.1/"${rating ? ` xmp:Rating="${rating}"` : ''}
   xmlns:exif="http://ns.adobe.com/exif/1.0/"${date ? ` exif:DateTimeOriginal="${date}"` : ''}>
