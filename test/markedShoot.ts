@@ -10,7 +10,7 @@ import type { RunningEngine } from './engine.ts'
 // times and metadata, it knows where each photograph is, and checks that the engine shows it with its own stars.
 
 /** The decisions about a photograph. "" means that there is none. */
-export type Decisions = Record<(typeof KINDS)[number], string>
+type Decisions = Record<(typeof KINDS)[number], string>
 const KINDS = ['rating', 'color', 'pick', 'crop'] as const
 
 export interface Photograph {
@@ -82,7 +82,7 @@ export interface Fault {
   detail: string
 }
 
-export type Random = ReturnType<typeof randomFrom>
+type Random = ReturnType<typeof randomFrom>
 /** Returns random numbers, which are always the same for the same seed. */
 export function randomFrom(seed: number) {
   let state = Math.imul(seed + 1, 0x9e3779b1)
@@ -209,7 +209,8 @@ export class MarkedShoot {
     { isCropped = false, isTurned = false, isBare = photograph.isScan }: Retouched = {},
     name = from,
   ): Promise<void> {
-    const picture = sharp(photograph.jpeg).linear(0.95 + this.random.next() / 10, this.random.below(11) - 5) // no two alike
+    // No two retouched pictures are alike.
+    const picture = sharp(photograph.jpeg).linear(0.95 + this.random.next() / 10, this.random.below(11) - 5)
     if (isTurned) picture.rotate(90)
     if (isCropped) picture.extract({ left: 0, top: 0, width: WIDTH, height: HEIGHT / 2 })
     const saved = await picture.jpeg({ quality: 85 + this.random.below(10) }).toBuffer()
@@ -278,7 +279,7 @@ export class MarkedShoot {
     }
   }
 
-  /** Makes decisions about an image. They count for the photograph that it shows, even if it should show another one. */
+  /** Makes decisions about an image. They count for the photograph that it shows, even if it should show another. */
   async decide(image: AssetResource, decisions: Partial<Decisions>): Promise<void> {
     const photograph = await this.seen(image)
     if (!photograph) return
@@ -294,7 +295,7 @@ export class MarkedShoot {
       body: { data: [{ type: 'metadata', id: image.id, attributes }] },
     })
     if (body.meta?.errors) return
-    // The engine may not have read the stars in the file yet. If the file gets a new time, they then count as later ones.
+    // The engine may not have read the stars in the file yet. If the file gets a new time, they count as later ones.
     if (photograph.isRated && rating !== undefined) {
       photograph.either ??= 'stars written into it, and given here'
       delete photograph.own
@@ -413,7 +414,7 @@ function decisionsOf({ attributes: { rating, color, tagged, hide, crop } }: Asse
 // ------------------------------------------------------------------------------------------ files
 
 const [WIDTH, HEIGHT] = [128, 96]
-/** The number of dark and light bars in each picture. They are its number, which is still readable after every change. */
+/** The number of dark and light bars in each picture. They show its number, which stays readable after every change. */
 const BARS = 8
 const JPEG_SIZE = 24_000
 const inFrame = randomFrom(0)

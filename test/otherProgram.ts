@@ -4,19 +4,19 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { WAITS } from './engine.ts'
 import { type MarkedShoot, pathOf, type Retouched, type Shot, type Told, writeInto } from './markedShoot.ts'
 
-/** The engine looks every four seconds at a folder in which something happens, and sooner in tests. */
+/** The engine looks at a changing folder every four seconds, and sooner in tests. This is a little longer. */
 export const LOOK_MS = 5000 * WAITS
 
-/** Files, and the name that they are to have in common. */
+/** The names of files, and the path that all of them get, without their extensions. */
 export type Move = [names: string[], path: string]
 
 /**
- * What others do with the files of a shoot while it is open here. It knows them by their names alone, and takes together what
- * bears one name, as photographers do.
+ * Another program, which changes the files of a shoot while the shoot is open here. It knows files only by their names,
+ * and treats those with the same name as one photograph, as photographers do.
  */
 export class OtherProgram {
   readonly shoot: MarkedShoot
-  /** Where it puts what it deletes. */
+  /** The folder into which it moves deleted files. */
   readonly bin: string
   #count = 0
 
@@ -60,18 +60,18 @@ export class OtherProgram {
     deleted: async () => this.remove(await this.#some(0.15)),
     'brought back': () => this.bringBack(),
   }
-  /** What photographers do who keep copies in the shoot. */
+  /** The further steps of photographers who keep copies in the shoot. */
   readonly keeping = {
     '': async () => {},
     'retouched in its place': async () => this.retouch(await this.#some(0.3)),
     'copied, and the copies stay': async () => this.keep(await this.#some(), this.#random.one(['Backup', ''])),
   }
 
-  /** JPEGs: who edits a RAW file leaves it as it is. */
+  /** Retouches the JPEGs only, because editing a RAW file does not change it. */
   async retouch(shots: Shot[], how?: Retouched): Promise<void> {
     for (const file of shots.flatMap(({ files }) => files)) if (file.type === 'JPG') await this.shoot.retouch(file, how)
   }
-  /** Copies under the same names into a folder, or beside their originals. What lies there already stays. */
+  /** Copies photographs into a folder, or beside their originals. It never replaces what is already there. */
   async keep(shots: Shot[], folder = '', keepsTimes = this.#random.below(2) === 0): Promise<void> {
     const taken = new Set((await this.shoot.shots()).map(({ path }) => path))
     for (const { path, names, files } of shots) {
@@ -92,7 +92,7 @@ export class OtherProgram {
     )
     await this.move(numbered.flat())
   }
-  /** Side files go with their RAW files. */
+  /** Sorts the files of pairs into folders for RAW files and JPEGs. Side files go with their RAW files. */
   async part(folders: string[]): Promise<void> {
     const pairs = (await this.shoot.shots()).filter(({ files }) => files.length > 1)
     const moves = folders.flatMap(folder =>
@@ -113,7 +113,7 @@ export class OtherProgram {
     }
     await this.move(pairs)
   }
-  /** All files are new ones of one time. Large ones take a while to come. */
+  /** Replaces all files by copies that have the same time. The second half comes later, as large files do. */
   async loseTimes(wait = this.#random.one([0, this.#random.below(LOOK_MS)])): Promise<void> {
     const time = now()
     const shots = await this.shoot.shots()
@@ -129,7 +129,7 @@ export class OtherProgram {
   async write(shots: Shot[], told: Told): Promise<void> {
     for (const file of shots.flatMap(({ files }) => files)) await writeInto(this.shoot.folder, file, told)
   }
-  /** What was decided last holds, wherever that was: stars that it has had before would tell nothing. */
+  /** Writes stars that a photograph has never had, because only those show that the latest decision counts. */
   async rate(shots: Shot[]): Promise<void> {
     for (const shot of shots) {
       const { photograph } = shot.files[0]!
@@ -148,7 +148,7 @@ export class OtherProgram {
       await rename(this.#at(name), join(folder, name))
     }
   }
-  /** One photograph, from either trash. */
+  /** Brings back one photograph, from its own bin or from the trash of the system. */
   async bringBack(): Promise<void> {
     const folders = [this.bin, this.shoot.trash]
     const found = await Promise.all(
@@ -156,7 +156,7 @@ export class OtherProgram {
         (await this.shoot.filesIn(folder)).map(file => ({ ...file, from: join(folder, file.name) })),
       ),
     )
-    // Whole ones: the engine may still be deleting the rest.
+    // Only photographs with all their files come back: the engine may still be deleting the others.
     const whole = [...Map.groupBy(found.flat(), ({ photograph }) => photograph)]
       .map(([{ types }, files]) => types.flatMap(type => files.find(file => file.type === type) ?? []))
       .filter(files => files.length === files[0]?.photograph.types.length)
@@ -168,7 +168,7 @@ export class OtherProgram {
     }
   }
 
-  /** All files step aside first, so that names can be swapped. Of pairs, the JPEGs may get theirs before. */
+  /** Renames files. All step aside first, so that names can be swapped. After a `wait`, the RAW files follow. */
   async move(moves: Move[], wait = this.#random.one([0, 0, 0, this.#random.below(LOOK_MS)])): Promise<void> {
     const moving = new Set(moves.flatMap(([names]) => names))
     this.shoot.leave(Array.from(moving, name => pathOf({ name })))
@@ -207,10 +207,10 @@ export class OtherProgram {
   }
 }
 const isJpeg = (name: string) => name.endsWith('.JPG')
-/** Never before what has just been written or decided. */
+/** Returns the time in seconds, rounded up: it must not be before what has just been written or decided. */
 const now = () => Math.ceil(Date.now() / 1000)
 
-/** What the engine finishes after it was killed may take files away meanwhile. */
+/** Renames a file, if it is still there: an engine that was killed finishes its work later, and may take files away. */
 const rename = (from: string, to: string) =>
   moveFile(from, to).catch(error => {
     if (error.code !== 'ENOENT') throw error

@@ -17,25 +17,25 @@ import {
 import { LOOK_MS, type Move, OtherProgram } from './otherProgram.ts'
 
 /**
- * Storms: another program sorts, renames, tags, copies, retouches and deletes the photographs of a culled shoot. In some the
- * photographer goes on working here meanwhile, and the engine is killed. Does each photograph still have what was decided
- * about it?
+ * Storms: another program sorts, renames, tags, copies, retouches and deletes the photographs of a culled shoot. In
+ * some storms, the photographer goes on working here meanwhile, and the engine is killed. In the end, each photograph
+ * must still have what was decided about it.
  */
 
 const LIMIT_MS = 600_000
 
 type Start = (environment?: NodeJS.ProcessEnv) => Promise<RunningEngine>
 
-/** Without its models: who is on a photograph changes nothing about where it lies. */
+/** Runs an engine without its models: what they find does not help to recognise photographs. */
 async function withEngine<Answer>(start: Start, work: (engine: RunningEngine) => Promise<Answer>): Promise<Answer> {
   const engine = await start({ NODE_OPTIONS: `--import=${new URL('withoutModels.ts', import.meta.url)}` })
   const late = sleep(LIMIT_MS, undefined, { ref: false }).then(() => Promise.reject(new Error('It has no end')))
   return await Promise.race([work(engine), late]).finally(() => engine.end())
 }
 
-export interface Outcome {
+interface Outcome {
   faults: Map<Photograph, Fault>
-  /** The folder is taken for that of another shoot. */
+  /** Whether the engine takes the folder for that of another shoot. */
   isRefused: boolean
   photographs: Photograph[]
   log: string[]
@@ -99,7 +99,7 @@ function photographerAt(shoot: MarkedShoot) {
     await engine.ask('renameAssets', { body: { data: named } })
   }
   const kill = async (work?: Promise<void>) => {
-    const ended = work?.catch(() => {}) // it is broken off
+    const ended = work?.catch(() => {}) // the killed engine does not answer
     await sleep(random.below(300))
     await engine.kill()
     await ended
@@ -130,7 +130,7 @@ function photographerAt(shoot: MarkedShoot) {
 
 // ------------------------------------------------------------------------------------------ what photographers do
 
-/** Gives what is wrong in the end, in words. */
+/** Returns what is wrong in the end, in words. */
 type Story = (engine: RunningEngine) => Promise<string[]>
 type Happens = (shoot: MarkedShoot, program: OtherProgram) => Promise<void>
 
@@ -150,7 +150,7 @@ const afterCulling =
     return [isRefused ? REFUSED : [], left ? `${left} files of deleted photographs are still there` : [], faults].flat()
   }
 
-/** On a busy machine, too, the engine sees only what comes of it. */
+/** Stops the engine during the work, so that it only sees the result, as it may on a busy machine. */
 async function inOneGo({ engine }: MarkedShoot, work: () => Promise<void>): Promise<void> {
   engine.process.kill('SIGSTOP')
   await work().finally(() => engine.process.kill('SIGCONT'))
@@ -173,7 +173,7 @@ const converts =
     await program.remove(originals)
   }
 
-/** Each was told by somebody whose stars or photographs were gone. */
+/** Photographers reported each of these cases after they had lost stars or photographs. */
 const stories: Record<string, Story> = {
   'JPEGs are renumbered as keywords and stars are written into them; a minute later the rejects are deleted':
     afterCulling({ count: 42 }, async (shoot, program) => {
@@ -294,7 +294,7 @@ const stories: Record<string, Story> = {
       await date('1984-05-16T12:00:00')
       await program.retouch(await shoot.shots())
       await date('1985-05-16T12:00:00')
-      // They go on being read.
+      // The engine must still read the side files after that.
       for (const { path, files } of await shoot.shots()) {
         await writeBeside(shoot.folder, path, { date: '1985-05-16T12:00:00', rating: '3' })
         await shoot.note(files[0]!.photograph, { rating: '3' }, path)
@@ -350,7 +350,7 @@ const stories: Record<string, Story> = {
         await sleep(8)
       }
       await deleted
-      // What has just moved may stay.
+      // Photographs that moved during the deletion may still be there.
       for (const { photograph } of (await shoot.shots()).flatMap(({ files }) => files)) photograph.isDeleted = false
     },
   ),
@@ -437,10 +437,10 @@ if (import.meta.main) {
       'with-photographer': { type: 'boolean' },
       /** Copies stay in the shoot, and photographs are retouched. */
       'with-copies': { type: 'boolean' },
-      /** Photographs that begin alike. */
+      /** All photographs have the same border, as from a photo booth. */
       framed: { type: 'boolean' },
       rows: { type: 'boolean' },
-      /** Only those whose names contain it. */
+      /** Runs only the cases whose names contain this text. */
       row: { type: 'string', default: '' },
       'at-once': { type: 'string', default: '4' },
       engine: { type: 'string', default: join(import.meta.dirname, '..') },
@@ -496,5 +496,5 @@ if (import.meta.main) {
       tellStorm,
     )
   for (const [what, count] of total) console.log(`${count} ${what}`)
-  process.exit() // what has no end goes on
+  process.exit() // work that has no end would keep the process alive
 }
