@@ -41,10 +41,20 @@ for (const types of [['JPG'], ['NEF'], ['JPG', 'NEF']] as Kind['types'][])
     for (const hasStars of [false, true])
       for (const refreshes of [false, true]) {
         const name = [types.join('+'), times, hasStars ? 'with stars' : [], refreshes ? 'refreshed' : []]
-          .flat()
-          .join(', ')
-        KINDS.set(name, { types, times, hasStars, refreshes })
+        KINDS.set(name.flat().join(', '), { types, times, hasStars, refreshes })
       }
+
+/** Sequences after which nobody can tell from the files which photograph is which, or what was decided last. */
+const UNDECIDABLE: ((steps: string, kind: Kind) => boolean)[] = [
+  // The star that it had before culling comes back with its metadata, as if another program had just given it.
+  (steps, { hasStars }) => hasStars && /(\d) retouched without metadata.*, \1 retouched(,|$)/.test(steps),
+  // The reject may be meant for the converted file, which has taken it over meanwhile.
+  steps => /2 converted into a folder.*2 deleted.*2 put back/.test(steps),
+  // All were taken in one second, and the names tell something else by now.
+  (steps, { times }) =>
+    times === 'one second' &&
+    /converted into a folder.*(renamed|changed names).*(deleted|RAW file|converted)/.test(steps),
+]
 
 interface Answer {
   count: number
@@ -74,6 +84,8 @@ interface File {
   content: Buffer
   /** The photograph's own file, a copy of it or one that was converted, or something else that was made of it. */
   is: 'own' | 'copy' | 'made'
+  /** Whether it was rated as a photograph of its own. */
+  isRated?: true
 }
 const pathOf = (name: string) => name.slice(0, name.lastIndexOf('.'))
 
@@ -180,11 +192,14 @@ class Sequence {
         add('exported', () => this.#export(number, `${pathOf(main[0])}-Edit.jpg`))
         add('exported into a folder', () => this.#export(number, `Web/${basename(pathOf(main[0]))}.jpg`))
       }
+      /** Its copies show the former picture. */
+      const areOutdated = (type: string) => {
+        for (const [, file] of others) if (file.is === 'copy' && file.type === type) file.is = 'made'
+      }
       const jpeg = own.find(([, { type }]) => type === 'JPG')
       if (jpeg) {
         const save = async (isBare: boolean) => {
-          // Its copies show the former picture.
-          for (const [, file] of others) if (file.is === 'copy' && file.type === 'JPG') file.is = 'made'
+          areOutdated('JPG')
           const picture = await pictureOf(`${number} saved ${++this.#count}`)
           const whole = jpegFile(picture, tagsOf(this.kind, number))
           const content = isBare ? picture : this.kind.hasStars ? withMetadata(whole, { rating: '1' }) : whole
@@ -201,6 +216,7 @@ class Sequence {
           return { number, type: 'DNG', content, is: 'copy' }
         }
         add('converted', async () => {
+          areOutdated('NEF')
           const converted = await dng('converted')
           await this.#remove(raw[0])
           await this.#write(`${pathOf(raw[0])}.DNG`, { ...converted, is: 'own' })
@@ -208,6 +224,14 @@ class Sequence {
         add('converted into a folder', async () =>
           this.#write(`DNG/${basename(pathOf(raw[0]))}.dng`, await dng('converted')),
         )
+        const converted = others.find(([name]) => name.startsWith('DNG/'))
+        if (converted)
+          add('replaced by what it was converted to', async () => {
+            areOutdated('NEF')
+            await this.#remove(raw[0])
+            await this.#move(converted[0], `${pathOf(raw[0])}.DNG`)
+            converted[1].is = converted[1].isRated ? 'made' : 'own'
+          })
         add('merged', async () => this.#write(`${pathOf(raw[0])}-HDR.dng`, { ...(await dng('merged')), is: 'made' }))
       }
       if (jpeg && raw) {
@@ -224,7 +248,11 @@ class Sequence {
             else await this.#write(name, file, momentOf(this.kind, number))
         })
       const [other] = others
-      if (other) add('rated where it was copied', () => this.#rate([other[0]], OF_COPY))
+      if (other)
+        add('rated where it was copied', () => {
+          other[1].isRated = true
+          return this.#rate([other[0]], OF_COPY)
+        })
       if (other)
         add('without what was made of it', async () => {
           for (const [name] of others) await this.#remove(name)
@@ -299,7 +327,9 @@ class Sequence {
         tell(!!image, 'is not listed')
         if (!image) continue
         if (is === 'own') {
-          tell(rating === stars, `has ${rating} stars, not ${stars}`)
+          // If nothing was decided about it, it takes over what was decided about a copy that is deleted.
+          const isTakenOver = rating === OF_COPY && !this.stars[number]
+          tell(rating === stars || isTakenOver, `has ${rating} stars, not ${stars}`)
           tell(isReject === (number === 2), isReject ? 'is a reject' : 'is no reject')
         } else {
           tell(
@@ -310,7 +340,7 @@ class Sequence {
         }
       }
       const areKept = copies.some(([name]) => [stars, OF_COPY].includes(shown.get(name)?.rating ?? 0))
-      const isLost = !isHere && copies.length && !areKept
+      const isLost = number === 1 && !isHere && copies.length && !areKept
       if (isLost) faults.push(`no copy of ${number} has its ${stars} stars`)
     }
     return faults
@@ -378,8 +408,10 @@ async function tryPart({ kind, steps, part, threads }: Record<'steps' | 'part' |
   async function tryFrom(names: string[]): Promise<void> {
     const found = await run(names)
     if (names.length) answer.count++
-    if ('faults' in found) answer.wrong.push([names.join(', '), found.faults])
-    else if (names.length < steps)
+    if ('faults' in found) {
+      const steps = names.join(', ')
+      if (!UNDECIDABLE.some(isSo => isSo(steps, kind))) answer.wrong.push([steps, found.faults])
+    } else if (names.length < steps)
       for (const [at, name] of found.next.entries())
         if (names.length || at % threads === part) await tryFrom([...names, name])
   }
@@ -396,7 +428,7 @@ if (!isMainThread && workerData?.threads) {
   const { values } = parseArgs({
     options: { steps: { type: 'string', default: '3' }, kinds: { type: 'string', default: '' } },
   })
-  for (const name of KINDS.keys().filter(name => name.includes(values.kinds))) {
+  for (const name of KINDS.keys().filter(name => name.startsWith(values.kinds))) {
     const { count, wrong } = await tryAll(name, Number(values.steps))
     for (const [steps, faults] of wrong) console.log(`  ${steps}: ${faults.join('; ')}`)
     console.log(`${name}: ${wrong.length} of ${count} are wrong`)

@@ -33,7 +33,8 @@ export class Contents<Known extends KnownPhotograph> {
   readonly #files: FoundFile<Known>[]
   readonly #bySecond = new Map<number, Known[]>()
   readonly #newBySecond = new Map<number, FoundFile[]>()
-  /** Whether any file of a photograph lies nowhere. */
+  readonly #byPath: Map<string, Known[]>
+  /** Whether any file of a photograph has left its place. */
   readonly #isAnyMissing: boolean
   /** The paths of `savedAnew`, with their kinds. */
   readonly #pathsSavedAnew: Set<string>
@@ -45,13 +46,13 @@ export class Contents<Known extends KnownPhotograph> {
   constructor(known: Known[], found: FoundFiles[]) {
     const prints = new KnownPrints(known)
     const staying = known.filter(({ gone }) => gone !== DELETED)
-    const byPath = Map.groupBy(staying, ({ path }) => path)
+    this.#byPath = Map.groupBy(staying, ({ path }) => path)
     this.#shots = found.map(shot => {
       const files: FoundFile<Known>[] = []
       for (const [type, note] of Object.entries(shot.notes)) {
         const owners = prints.ownersOf(note, shot.path)
         const origin = owners[0] ?? { moments: [] }
-        const former = byPath.get(shot.path) ?? []
+        const former = this.#byPath.get(shot.path) ?? []
         files.push({ path: shot.path, type, note, beside: files, owners, former, origin, candidates: [] })
         add(this.#pathsOf, keyOf(note), shot.path)
       }
@@ -61,7 +62,7 @@ export class Contents<Known extends KnownPhotograph> {
     for (const photograph of staying)
       for (const second of secondsOf(photograph)) add(this.#bySecond, second, photograph)
     this.#isAnyMissing = staying.some(
-      ({ notes }) => !Object.values(notes).every(note => this.#pathsOf.has(keyOf(note))),
+      ({ notes, path }) => !Object.values(notes).every(note => this.#pathsOf.get(keyOf(note))?.includes(path)),
     )
     this.savedAnew = this.#files.filter(
       ({ owners, former, note }) => !owners.length && note.print !== undefined && (this.#isAnyMissing || former.length),
@@ -127,10 +128,7 @@ export class Contents<Known extends KnownPhotograph> {
       const isCopy = file.beside.some(
         ({ type, candidates }) => kinds.has(kindOf(type)) && candidates.includes(photograph),
       )
-      // A file that comes back while something else has taken its photograph over gets the same stars.
-      const hadIt = !Object.values(photograph.notes).some(note => keyOf(note) === keyOf(file.note))
-      const isBack = hadIt && file.owners.includes(photograph) && this.#pathsOf.get(keyOf(file.note))!.length === 1
-      if (isCopy && !isBack) return
+      if (isCopy && !this.#isBack(file, photograph)) return
       match = { path: file.path, types: [], ...(own.length ? { half: photograph } : { photograph }) }
       this.#places.set(photograph, [...own, match])
     }
@@ -141,34 +139,49 @@ export class Contents<Known extends KnownPhotograph> {
       }
   }
 
+  /**
+   * Whether a file comes back to a photograph that has another one by now, such as an export. Then it gets the same stars. It
+   * gets no reject, which may be meant for the other one.
+   */
+  #isBack({ note, owners }: FoundFile<Known>, photograph: Known): boolean {
+    const has = Object.values(photograph.notes).some(own => keyOf(own) === keyOf(note))
+    return !has && !photograph.isRejected && owners.includes(photograph) && this.#pathsOf.get(keyOf(note))!.length === 1
+  }
+
   /** Returns the photographs that a file may be. */
   #candidatesOf(file: FoundFile<Known>): Known[] {
-    const { note, owners } = file
+    const { note, owners, path } = file
     if (!owners.length) return [...new Set([...this.#formerOf(file), ...this.#takenAtMoment(file)])]
     // The other half of a pair has had the file, too, but has an image of its own.
-    const have = owners.filter(({ notes }) => Object.values(notes).some(own => keyOf(own) === keyOf(note)))
-    const likely = have.some(({ gone }) => !gone) ? have : owners
+    const has = ({ notes }: Known) => Object.values(notes).some(own => keyOf(own) === keyOf(note))
+    const isApart = owners.some(owner => has(owner) && !owner.gone)
+    const likely = isApart ? owners.filter(owner => has(owner) || owner.path === path) : owners
     return this.#isAnyMissing ? [...likely, ...this.#originalsOf(file)] : likely
   }
 
   /** Returns the missing photographs of which a known file may have been made, which was seen before they went missing. */
   #originalsOf(file: FoundFile<Known>): Known[] {
-    const { note, origin, owners, path, type } = file
+    const { note, origin, owners, path } = file
     const [known, ...others] = owners
-    const isMissing = ({ notes, path }: Known) =>
-      !Object.values(notes).some(note => this.#pathsOf.has(keyOf(note))) &&
-      !this.#pathsSavedAnew.has(`${path}.${kindOf(type)}`)
-    // A copy of it may have taken the place of its original.
-    if (known!.path !== path)
-      return this.#pathsOf.get(keyOf(note))!.includes(known!.path) ? this.#formerOf(file).filter(isMissing) : []
-    if (others.length || known!.isDecided) return []
-    return this.#takenAtMoment(file).filter(photograph => {
-      const isConverted = !Object.keys(photograph.notes).some(own => own.toUpperCase() === type.toUpperCase())
-      const isExact = isSameMoment(photograph.moments, origin.moments) === 'exactly'
-      // Whoever rejects an original may want to keep what was made of it, such as "IMG_1-HDR" of "IMG_1".
-      const isMadeOfReject = photograph.isRejected && (!isConverted || isNamedAfter(path, photograph.path))
-      return isMissing(photograph) && !isMadeOfReject && (isConverted || isExact)
+    if (others.length) return []
+    const isInPlace = known!.path === path
+    const isCopy = !isInPlace && this.#pathsOf.get(keyOf(note))!.includes(known!.path)
+    if (known!.isDecided && !isCopy) return []
+    // If it lies elsewhere now, it may have taken the place of its original.
+    return (isInPlace ? this.#takenAtMoment(file) : this.#formerOf(file)).filter(original => {
+      const isExact = isSameMoment(original.moments, origin.moments) === 'exactly'
+      return (isExact || isConverted(file, original)) && this.#isMissing(original, file)
     })
+  }
+
+  /** Whether a photograph lies nowhere, and was not saved anew in its place. Its copies only matter elsewhere. */
+  #isMissing({ notes, path }: Known, file: FoundFile<Known>): boolean {
+    const isCopy = (place: string, key: string) =>
+      path === file.path && place !== path && this.#byPath.get(place)?.some(({ prints }) => prints.includes(key))
+    const lies = (key: string) => this.#pathsOf.get(key)?.some(place => !isCopy(place, key))
+    return (
+      !this.#pathsSavedAnew.has(`${path}.${kindOf(file.type)}`) && !Object.values(notes).some(note => lies(keyOf(note)))
+    )
   }
 
   /** Returns the photographs that had the name of a file, unless they were taken at another time. */
@@ -187,23 +200,27 @@ export class Contents<Known extends KnownPhotograph> {
    */
   #takenAtMoment(file: FoundFile<Known>): Known[] {
     const { note, origin, owners, path, type } = file
-    const inSecond = this.takenWith(file).filter(
-      photograph =>
-        !owners.includes(photograph) && Object.keys(photograph.notes).some(own => kindOf(own) === kindOf(type)),
-    )
-    const takenAt = (moment: 'exactly' | 'perhaps') =>
-      inSecond.filter(
-        photograph => isSameMoment(photograph.moments, origin.moments) === moment && isSameCamera(photograph, origin),
-      )
-    const exact = origin.moments.some(moment => moment % 1000) ? takenAt('exactly') : []
+    const isTakenAt = (photograph: Known, moment: 'exactly' | 'perhaps') =>
+      isSameMoment(photograph.moments, origin.moments) === moment &&
+      isSameCamera(photograph, origin) &&
+      hasKind(photograph, type) &&
+      !isMadeOfReject(file, photograph)
+    const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
+    const exact = origin.moments.some(moment => moment % 1000) ? inSecond.filter(one => isTakenAt(one, 'exactly')) : []
     if (exact.length) return exact
-    const perhaps = takenAt('perhaps')
-    const named = perhaps.filter(photograph => basename(photograph.path) === basename(path))
-    if (named.length) return named
-    const isCopy = ({ prints }: Known) => prints.some(print => inSecond[0]!.prints.includes(print))
+    const name = basename(path)
+    const named = inSecond.filter(
+      one => one.path.endsWith(name) && basename(one.path) === name && isTakenAt(one, 'perhaps'),
+    )
+    // Names may have been given anew. A wrong reject could be deleted.
+    if (named.length) return named.filter(({ isRejected }) => !isRejected)
+    // Exports do not matter for a RAW file, but an export may be of any photograph.
+    const rivals = kindOf(type) === 'RAW' ? inSecond.filter(photograph => hasKind(photograph, type)) : inSecond
+    const isCopy = ({ prints }: Known) => prints.some(print => rivals[0]!.prints.includes(print))
     const isRival = (other: FoundFile) => kindOf(other.type) === kindOf(type) && keyOf(other.note) !== keyOf(note)
     const newInSecond = secondsOf(origin).flatMap(second => this.#newBySecond.get(second) ?? [])
-    return inSecond.every(isCopy) && !newInSecond.some(isRival) ? perhaps : []
+    if (!rivals.every(isCopy) || newInSecond.some(isRival)) return []
+    return rivals.filter(photograph => isTakenAt(photograph, 'perhaps'))
   }
 
   /** Whether another file of the same name belongs to the photograph, too. */
@@ -218,5 +235,22 @@ export class Contents<Known extends KnownPhotograph> {
   }
 }
 
-const isNamedAfter = (path: string, original: string) =>
-  basename(path) !== basename(original) && basename(path).startsWith(basename(original))
+const hasKind = ({ notes }: KnownPhotograph, type: string): boolean =>
+  Object.keys(notes).some(own => kindOf(own) === kindOf(type))
+
+/** Whether a RAW file has another extension than that of a photograph. */
+const isConverted = ({ type }: FoundFile, photograph: KnownPhotograph): boolean =>
+  kindOf(type) === 'RAW' &&
+  hasKind(photograph, type) &&
+  !Object.keys(photograph.notes).some(own => own.toUpperCase() === type.toUpperCase())
+
+/**
+ * Whether a file is an edit, an export or a merged picture of a reject. Whoever rejects a photograph may want to keep what was
+ * made of it. Only a converted RAW file, or one that has got a new name as well, stays a reject.
+ */
+function isMadeOfReject(file: FoundFile, original: KnownPhotograph): boolean {
+  if (!original.isRejected || file.path === original.path) return false
+  const [name, former] = [file, original].map(({ path }) => basename(path))
+  if (name === former) return !isConverted(file, original)
+  return name!.startsWith(former!) || file.owners.length > 0
+}

@@ -23,6 +23,20 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1-Edit is 1-Edit'],
   ],
   [
+    'the same, if nobody has seen what was made of it before',
+    [{ ...known('1', 7010, { JPG: 'a' }), isDecided: 1, isRejected: 1 }],
+    { edit: 7010 },
+    [lies('1-Edit', { jpg: 'edit' })],
+    ['1-Edit is new'],
+  ],
+  [
+    'a photograph was exported, then saved without its time',
+    [known('1', 7010, { JPG: 'a' })],
+    { export: 7010 },
+    [lies('1', { JPG: 'bare' }), lies('Web/1', { jpg: 'export' })],
+    ['1 is 1', 'Web/1 is new'],
+  ],
+  [
     'a pair was copied, then both JPEGs were retouched',
     [known('1', 7010, { JPG: 'a', NEF: 'b' })],
     { new: 7010, copied: 7010 },

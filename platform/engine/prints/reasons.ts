@@ -13,8 +13,8 @@ const REASONS: ((pair: Pair) => number | boolean)[] = [
   ({ before, isInPlace, moment, photograph }) => isInPlace && (moment === 'exactly' || (!!before && !photograph.gone)),
   // Several photographs have changed their names in a row. A copy would have a name of its own.
   ({ before, hasNameOfAnother }) => !!before && hasNameOfAnother,
-  // It was saved anew in its place by a program that leaves out the fractions of the second.
-  ({ isInPlace, moment }) => isInPlace && moment === 'perhaps',
+  // It was saved anew in its place by a program that leaves out the time, or the fractions of the second.
+  ({ isInPlace, moment, isBare }) => isInPlace && (moment === 'perhaps' || isBare),
   ({ hasPrint }) => hasPrint,
   // It was saved anew and renamed.
   ({ moment }) => (moment === 'exactly' ? 2 : moment === 'perhaps'),
@@ -54,6 +54,8 @@ function compare(file: FoundFile, photograph: KnownPhotograph) {
     before: hasPrint ? noteOf(file) : undefined,
     /** Whether a file that was saved anew was taken when the photograph was. */
     moment,
+    /** Whether the file does not tell when it was taken, as the photograph did. */
+    isBare: !isOwner && !origin.moments.length && photograph.moments.length > 0 && !photograph.gone,
     /** How many of the photograph's files have this name now. */
     together: beside.filter(noteOf).length,
     /** Whether only other photographs had the file's name. */

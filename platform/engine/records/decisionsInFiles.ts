@@ -32,6 +32,8 @@ export interface Reading {
   side?: FileDecisions
   /** The side file's stamp. Missing if there is no side file. */
   beside?: string
+  /** Whether a photograph does not tell when it was taken. It may have been saved without any metadata. */
+  isBare?: boolean
   /** When files last changed each decision, in milliseconds. */
   at?: Since
 }
@@ -111,7 +113,7 @@ export function firstDecisions({ own, side = {} }: Reading, written: WriteTimes)
   return { ...told, ...withoutGaps({ rating: rating || undefined, label, pick }) }
 }
 const COPIED_WITHIN_MS = 60_000
-export const withoutGaps = (told: FileDecisions): FileDecisions =>
+const withoutGaps = (told: FileDecisions): FileDecisions =>
   Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
 
 // ------------------------------------------------------------------------------------------ in the database

@@ -15,24 +15,25 @@ type ListedImage = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 
 
 /**
  * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
- * missing leave the list, but keep theirs, too, in case the files return. Returns false if there is nothing to scan.
+ * missing leave the list, but keep theirs, too, in case the files return. Returns the ids of new images, or undefined if
+ * there is nothing to scan.
  */
-export async function discover(scan: Scan, formerStatus: number): Promise<boolean> {
+export async function discover(scan: Scan, formerStatus: number): Promise<string[] | undefined> {
   const { engine, project, signal } = scan
   const { projects } = engine
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
   if ((await folderContentsInTurn(engine, project)) !== 'its own') {
     markAsAway(engine, project, formerStatus)
-    return false
+    return undefined
   }
   if (!shots.length) {
     projects.change(project, { status: ProjectStatus.Failed })
     projects.announce(project, SCAN_PROBLEMS[unreadable.includes('') ? 'unreadable' : 'nothingFound'])
-    return false
+    return undefined
   }
 
-  await keepShots(scan, shots, path => !unreadable.some(folder => path.startsWith(folder)))
+  const { added } = await keepShots(scan, shots, path => !unreadable.some(folder => path.startsWith(folder)))
   const counters = stages.map(stage => [`${stage}_processed`, 0])
   projects.change(project, {
     ...Object.fromEntries(counters),
@@ -41,7 +42,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
     status: ProjectStatus.Discovered,
   })
   projects.announce(project)
-  return true
+  return added
 }
 
 /**

@@ -192,6 +192,26 @@ test('a copied folder is a new shoot, and a second card that is copied into a fo
   expect((await engine.openProject(at('day'))).id).toBe(id)
 })
 
+test('photographs of a culled card that arrive after their copy was opened have their stars, and give none back', async () => {
+  await shoot('culled', { day: 13 })
+  const id = await rate('culled', 1)
+  const [, ...others] = await engine.images(id)
+  for (const [index, image] of others.entries()) await decide(id, image, index + 2)
+  const copy = async (...names: string[]) => {
+    for (const name of names) await cp(at(`culled/${name}`), at(`copying/${name}`), { preserveTimestamps: true })
+  }
+  await copy('IMG_1.JPG', 'IMG_2.JPG')
+  const copied = await rate('copying', 5)
+  await copy('IMG_3.JPG', 'IMG_4.JPG')
+  await engine.until(async () => (await stars(copied)).join() === '5,2,3,4')
+
+  await cp(at('culled/IMG_1.JPG'), at('culled/Keep.JPG'))
+  await engine.until(async () => (await engine.images(id)).length === 5)
+  await refresh(id)
+  await engine.scanned(id)
+  expect((await stars(id)).toSorted()).toEqual([0, 1, 2, 3, 4])
+})
+
 test('a folder around a culled shoot begins with its decisions, and rejects no original of a rejected copy', async () => {
   await shoot('year/party', { day: 12 })
   await shoot('year/party/Backup', { day: 12 })

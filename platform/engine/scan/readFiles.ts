@@ -17,7 +17,6 @@ import {
   toDecisionColumns,
   toFileDecisions,
   withFormerSideFile,
-  withoutGaps,
 } from '../records/decisionsInFiles.ts'
 import {
   asAsset,
@@ -199,15 +198,14 @@ const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
 function combineDecisions(
   image: ImageRow,
   now: ImageRow,
-  { reading, written, isKnown, isBare, notes }: ShotMetadata,
+  { reading, written, isKnown, notes }: ShotMetadata,
 ): { since: Since; decided: Partial<DecisionColumns> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-  // A photograph that was saved without metadata takes nothing away by telling nothing.
-  if (before && isBare && image.captured_at !== null) reading.own = { ...before.own, ...withoutGaps(reading.own) }
-  // Nor does the other file of a pair, if the one that told something has gone.
+  // Nobody has taken anything away if a photograph was saved without metadata, or only the other file of a pair is left.
   const isOther = !image.source || typesOf(image) !== typesOf({ stamp: asStamp(notes) })
-  if (before && isOther) for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
+  if (before && (isOther || (reading.isBare && !before.isBare)))
+    for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
   const news = before
     ? changedDecisions(before, reading, written, since)
     : withoutOwnDecisions(image, firstDecisions(reading, written), since)

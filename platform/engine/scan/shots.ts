@@ -28,8 +28,6 @@ export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
   written: WriteTimes
   /** Whether the picture is the same as before, and only its metadata or a side file have changed. */
   isKnown: boolean
-  /** Whether a file does not tell when it was taken. It may have been saved without metadata. */
-  isBare: boolean
   /**
    * Extensions of files that are from another camera. They are only looked for when an image is read for the first
    * time.
@@ -186,7 +184,6 @@ function combineMetadata(
     shot,
     source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
     isKnown: isPictureKnown(known, now, shownFile, orientation),
-    isBare: photographs.some(file => file.capturedAt === undefined),
     others: known.notes ? undefined : typesFromOtherCamera(known, found),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
@@ -195,6 +192,7 @@ function combineMetadata(
         ? withoutOwnFacts(own, { ...decidedIn(side), taken: firstOf(side, file => file.shot.capture_time) })
         : undefined,
       beside: now.beside,
+      isBare: photographs.some(file => file.capturedAt === undefined),
     },
     written: now.written,
   }

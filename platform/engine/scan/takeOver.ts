@@ -1,5 +1,4 @@
 // Copies decisions between images that turn out to be the same photograph.
-import { ImageStatus } from '../contract.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
@@ -22,10 +21,10 @@ const kindsOf = ({ types }: ImageRow) => new Set((JSON.parse(types) as string[])
 
 /** Returns an image with only those decisions that its copy takes over: of the kinds about which the copy has none of its own. */
 function forCopy(original: ImageRow, copy: ImageRow, isReplaced = false): ImageRow {
-  const isOwn = (what: Decision) => isDecided(copy, what) && !isCopied(what, original, copy)
-  // Whoever rejects one of several copies wants to keep the others.
-  const isLeft = (what: Decision) => isOwn(what) || (what === 'pick' && !!original.hide && !isReplaced)
-  return withoutDecisions(original, DECISIONS.filter(isLeft))
+  const own = DECISIONS.filter(what => isDecided(copy, what) && !isCopied(what, original, copy))
+  if (!original.hide || isReplaced) return withoutDecisions(original, own)
+  // Whoever rejects one of several copies wants to keep the others, as they are.
+  return withoutDecisions(original, own.length ? [...DECISIONS] : ['pick'])
 }
 /** Whether the files of both say the same, and nobody has decided it again since. */
 function isCopied(what: Decision, original: ImageRow, copy: ImageRow): boolean {
@@ -67,12 +66,12 @@ function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void
 // ------------------------------------------------------------------------------------------ copied shoots
 
 /**
- * Gives a copied shoot the decisions about its photographs on the card, if it was culled there. Those that were analysed
- * keep what they have: the others may have arrived since.
+ * Gives a copied shoot the decisions about its photographs on the card, if it was culled there. `added` are the images that
+ * have arrived since this was done; without it, all count.
  */
-export async function takeOverFromFormerShoot({ engine, project, signal }: Scan): Promise<void> {
+export async function takeOverFromFormerShoot({ engine, project, signal }: Scan, added?: string[]): Promise<void> {
   const { database, workshop } = engine
-  const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id })
+  const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id, added })
   await inSlices(copied, signal, slice =>
     database.change(() => {
       for (const [copy, originals] of slice) {
@@ -93,21 +92,28 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan)
  * Returns the images of a copied shoot with those that they were copied from: several where that shoot holds copies, too, and
  * the paths do not tell them apart. For a thread of its own.
  */
-export function copiedImages(where: Record<'database' | 'project', string>): [copy: string, originals: string[]][] {
+export function copiedImages({
+  database,
+  project,
+  added,
+}: Record<'database' | 'project', string> & { added?: string[] }): [copy: string, originals: string[]][] {
   const same = snapshot<{ copy: string; path: string; original: string; originalPath: string }>(
-    where.database,
+    database,
     `with same as (
-      select distinct copies.id as copy, copies.path, copies.status, images.id as original, images.path as originalPath,
-          images.project
+      select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
-        where copies.project = ?1 and images.project <> ?1 and images.gone = 0
-          and exists (select 1 from images where project = ?1 and gone = 0 and status < ${ImageStatus.Assessments}))
-    select * from same where status < ${ImageStatus.Assessments} and project = (
+        where copies.project = ?1 and images.project <> ?1 and images.gone = 0)
+    -- New copies of photographs that were already here have nothing to do with the other shoot.
+    select * from same where (?2 is null or copy in (select value from json_each(?2)) and not exists (
+      select 1 from prints as own cross join prints on prints.print = own.print cross join images on images.id = prints.image
+        where own.image = copy and images.project = ?1 and images.id not in (select value from json_each(?2))))
+    and project = (
       select project from same group by project
         having 2 * count(distinct copy) > (select count(*) from images where project = ?1 and gone = 0)
         order by count(*) desc)`,
-    where.project,
+    project,
+    added ? JSON.stringify(added) : null,
   )
   return Array.from(
     Map.groupBy(same, ({ copy }) => copy),
