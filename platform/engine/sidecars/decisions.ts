@@ -97,7 +97,7 @@ export function readDecisions(file: SideFile): FileDecisions {
   }
 }
 
-type Changes = Partial<Record<PropertyName, string | null>>
+export type Changes = Partial<Record<PropertyName, string | null>>
 
 const changesOf: Record<Decision, (told: FileDecisions, own: FileDecisions, language: string) => Changes> = {
   rating: ({ rating = 0 }) => ({ 'xmp:Rating': String(rating) }),
@@ -109,6 +109,14 @@ const changesOf: Record<Decision, (told: FileDecisions, own: FileDecisions, lang
   crop: ({ crop }) => (crop ? cropProperties(crop) : NO_CROP),
   turned: ({ turned }, own) => ({ 'tiff:Orientation': String(turned ?? own.turned ?? 1) }),
   taken: ({ taken }, own) => ({ 'exif:DateTimeOriginal': (taken ?? own.taken)?.slice(0, 19) ?? null }),
+}
+
+/** The decisions that fit only the picture for which they were made. */
+export const OF_PICTURE = ['crop', 'turned', 'taken'] as const satisfies Decision[]
+/** Returns what was decided about the picture itself. */
+export function changesOfPicture({ told, since, reading }: DecisionsToWrite, language: string): Changes {
+  const decided = OF_PICTURE.filter(what => since[what] !== undefined)
+  return Object.assign({}, ...decided.map(what => changesOf[what](told, reading?.own ?? {}, language)))
 }
 
 export const cropProperties = (crop: Crop): Changes => ({

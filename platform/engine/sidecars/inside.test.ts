@@ -82,7 +82,7 @@ test('copies of a RAW file and its JPEG from two folders share the latest decisi
   const decisions: [string, MetadataPatch][] = [
     [raw!, { rating: '5', color: 'Green' }],
     [jpeg!, { rating: '1' }],
-    [raw!, { tagged: true }],
+    [raw!, { tagged: true, rotation: 6, crop: { left: 0.1, top: 0.1, right: 0.9, bottom: 0.9, angle: 0 } }],
   ]
   for (const [id, attributes] of decisions)
     await engine.ask('bulkUpdateMetadata', {
@@ -99,9 +99,13 @@ test('copies of a RAW file and its JPEG from two folders share the latest decisi
   }))
   for (const time of ['first', 'second']) {
     await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
-    for (const name of ['A.JPG', 'A.DNG', 'A.xmp']) {
-      const tags = String(await exiftool(['-json', '-n', '-Rating', '-Label', '-Pick', at(`together/${name}`)]))
-      expect([time, name, JSON.parse(tags)[0]]).toMatchObject([time, name, { Rating: 1, Label: 'Green', Pick: 1 }])
+    const ofRaw = { HasCrop: true, Orientation: 6 }
+    for (const [name, fitting] of Object.entries({ 'A.JPG': { Orientation: 1 }, 'A.DNG': ofRaw, 'A.xmp': ofRaw })) {
+      const tags = ['-Rating', '-Label', '-Pick', '-HasCrop', '-Orientation']
+      const [{ SourceFile: _, ...told }] = JSON.parse(
+        String(await exiftool(['-json', '-n', ...tags, at(`together/${name}`)])),
+      )
+      expect([time, name, told]).toEqual([time, name, { Rating: 1, Label: 'Green', Pick: 1, ...fitting }])
     }
     const areKnown = Object.values(copies).map(name => isCopy(at(`apart/${name}`), placeOf(name)))
     expect(await Promise.all(areKnown)).toEqual([true, true])

@@ -7,6 +7,7 @@ import { beginPart, exists, flush, onceFree, removePart } from '../../files.ts'
 import { atOnce } from '../folders/atOnce.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 import type { Decision } from '../records/decisionsInFiles.ts'
+import type { Changes } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
 interface CopyToWriteInto {
@@ -17,10 +18,12 @@ interface CopyToWriteInto {
   without: readonly Decision[]
   /** Whether the crop in the side file is not for this file: the RAW file beside it was levelled. */
   isUncropped: boolean
+  /** Its own crop, rotation and time, if those in the side file are another photograph's. */
+  ofPicture?: Changes
 }
 
 const CROP = ['CropLeft', 'CropTop', 'CropRight', 'CropBottom', 'CropAngle'].map(name => `XMP-crs:${name}`)
-const TOLD = ['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good', 'XMP-exif:DateTimeOriginal']
+const TOLD = ['XMP-xmp:Rating', 'XMP-xmp:Label', 'XMP-xmpDM:Pick', 'XMP-xmpDM:Good']
 const UNNAMED: Partial<Record<Decision, string[]>> = {
   rating: ['XMP-xmp:Rating'],
   label: ['XMP-xmp:Label'],
@@ -29,6 +32,11 @@ const UNNAMED: Partial<Record<Decision, string[]>> = {
 }
 /** Tags in which cameras write the same things. Programs prefer them, so they have to change too. */
 const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
+/** The tags for properties that photographs hold elsewhere than side files do. */
+const TAGS_OF: Partial<Record<string, string[]>> = {
+  'tiff:Orientation': ['IFD0:Orientation#'],
+  'exif:DateTimeOriginal': ['XMP-exif:DateTimeOriginal', 'ExifIFD:DateTimeOriginal'],
+}
 const CHARSET = ['-charset', 'filename=UTF8']
 const WRITING = ['-q', '-m', '-overwrite_original', ...CHARSET]
 const IN_ONE_RUN = 60
@@ -37,12 +45,17 @@ const SECONDS_EACH = 2
 /** Writes what was decided. Returns the files that could not be written. They are unchanged. */
 export async function writeDecisionsInside(photographs: CopyToWriteInto[]): Promise<string[]> {
   const runs: Run[] = []
-  const alike = Map.groupBy(photographs, ({ type, without, isUncropped }) => `${type} ${without} ${isUncropped}`)
+  const alike = Map.groupBy(photographs, ({ type, without, isUncropped, ofPicture }) =>
+    JSON.stringify([type, without, isUncropped, ofPicture]),
+  )
   for (const some of alike.values()) {
-    const { type, without, isUncropped } = some[0]!
+    const { type, without, isUncropped, ofPicture } = some[0]!
     const taken = without.flatMap(what => UNNAMED[what] ?? []).map(tag => `-${tag}=`)
     if (isUncropped && without.includes('crop')) taken.push('-XMP-crs:HasCrop=False')
-    const tags = [...TOLD, ...(isUncropped ? [] : ['XMP-crs:HasCrop', ...CROP]), ...OLDER]
+    for (const [name, value] of Object.entries(ofPicture ?? {}))
+      if (value !== null) taken.push(...(TAGS_OF[name] ?? [`XMP-${name}`]).map(tag => `-${tag}=${value}`))
+    const crop = isUncropped ? [] : ['XMP-crs:HasCrop', ...CROP]
+    const tags = ofPicture ? TOLD : [...TOLD, 'XMP-exif:DateTimeOriginal', ...crop, ...OLDER]
     const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...tags.map(tag => `-${tag}`)]
     for (const its of inRuns(some)) {
       const files = its.map(({ path }) => path)

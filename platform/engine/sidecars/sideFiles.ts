@@ -22,9 +22,9 @@ import {
 import { findImages, fullPath, type ImageRow, pathBelow, typesOfOthers } from '../records/images.ts'
 import { findLeftImages } from '../records/leftImages.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { DecisionsToWrite } from './decisions.ts'
+import { type DecisionsToWrite, OF_PICTURE } from './decisions.ts'
 import type { WrittenSideFile } from './files.ts'
-import type { EditedPhotograph, EditOutcome, PhotographOfImage, SideFileTasks } from './tasks.ts'
+import type { DecidedPhotograph, EditedPhotograph, EditOutcome, PhotographOfImage, SideFileTasks } from './tasks.ts'
 
 /**
  * Writes what the engine knows about photographs into their side files, and into copies made for other programs. Never
@@ -71,7 +71,8 @@ export class SideFiles {
       return { ...photograph, ...decisions, stamp: image.stamp, rawOfAnother, original }
     })
     const copies = known.filter(({ path, original, rawOfAnother }) => original !== stemOf(path) && !rawOfAnother.length)
-    for (const sharing of Map.groupBy(copies, ({ path }) => stemOf(path)).values()) shareLatest(sharing)
+    for (const sharing of Map.groupBy(copies, ({ path }) => stemOf(path)).values())
+      if (sharing.length > 1) shareLatest(sharing)
     const decided = known.map(photograph => {
       // If nothing was decided, a damaged side file does not matter.
       const isOnlyCompared = DECISIONS.every(what => photograph.told[what] === undefined && !photograph.since[what])
@@ -214,11 +215,12 @@ function decisionsOf(image: ImageRow, isCopy: boolean): DecisionsToWrite {
 }
 
 /**
- * Gives copies that share a side file the latest decision of each kind. They are a RAW file and its JPEG, which lie in
- * two folders of the shoot.
+ * Gives copies that share a side file the latest stars, colour and pick. They are a RAW file and its JPEG, which lie in
+ * two folders of the shoot. Crop, rotation and time stay with the picture for which they were decided. The side file
+ * holds those of the RAW file, if there are any.
  */
-function shareLatest(copies: DecisionsToWrite[]): void {
-  for (const what of DECISIONS) {
+function shareLatest(copies: DecidedPhotograph[]): void {
+  for (const what of ['rating', 'label', 'pick'] as const) {
     const times = copies.map(({ told, since }) => since[what] ?? (told[what] === undefined ? -1 : 0))
     const { told, since } = copies[times.indexOf(Math.max(...times))]!
     const [decision, time] = [told[what], since[what]]
@@ -227,4 +229,13 @@ function shareLatest(copies: DecisionsToWrite[]): void {
       copy.since[what] = time
     }
   }
+  const main = copies.find(({ path }) => isRaw(path)) ?? copies[0]!
+  const beside = { told: { ...main.told }, since: { ...main.since }, reading: main.reading }
+  for (const what of OF_PICTURE) {
+    if (main.told[what] !== undefined || main.since[what] !== undefined) continue
+    const decided = copies.find(({ since }) => since[what] !== undefined)
+    Object.assign(beside.told, { [what]: decided?.told[what] })
+    beside.since[what] = decided?.since[what]
+  }
+  for (const copy of copies) copy.beside = beside
 }

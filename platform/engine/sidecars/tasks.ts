@@ -8,7 +8,7 @@ import { asFailure } from '../files/problems.ts'
 import { DECISIONS, type Decision, isSaidInside, isSameDecision } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
-import { cropProperties, type DecisionsToWrite, writeDecisions } from './decisions.ts'
+import { changesOfPicture, cropProperties, type DecisionsToWrite, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import { changeSideFiles, type PhotographWithSideFile, type SideFileOutcome, type WrittenSideFile } from './files.ts'
 import { changeDataInside, writeDecisionsInside } from './inside.ts'
@@ -21,9 +21,11 @@ export interface PhotographOfImage {
   /** Other files of the photograph that were copied with it. */
   others?: string[]
 }
-interface DecidedPhotograph extends PhotographOfImage, DecisionsToWrite, PhotographWithSideFile {
+export interface DecidedPhotograph extends PhotographOfImage, DecisionsToWrite, PhotographWithSideFile {
   /** The photograph that it may be a copy of, without the extension. */
   original: string
+  /** What its side file is to say, if that is also the side file of another photograph. */
+  beside?: DecisionsToWrite
 }
 export interface EditedPhotograph extends Balanced, PhotographWithSideFile {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
@@ -61,7 +63,7 @@ export const sideFileTasks = {
         const states = await statesOf(together.flatMap(one => tellingOf(one).map(copy => one.original + extname(copy))))
         // Somebody may have removed the side file of a copy that still contains older decisions.
         const isAnew = isNew && (await statesOf(copies)).some(state => !states.includes(state))
-        const isChanged = writeDecisions(file, photograph, language, writtenAt, isAnew)
+        const isChanged = writeDecisions(file, photograph.beside ?? photograph, language, writtenAt, isAnew)
         return ((isChanged || !isNew) && noteStates(file, states)) || isChanged
       },
       ({ image }, outcome) => outcomes.set(image, outcome),
@@ -72,9 +74,10 @@ export const sideFileTasks = {
       if ('problem' in outcome || !outcome.type) return []
       const isOwn = (what: Decision) => since[what] !== undefined || !!reading?.own[what]
       const without = DECISIONS.filter(what => isSameDecision(what, told) && isOwn(what))
+      const ofPicture = photograph.beside && changesOfPicture(photograph, language)
       return tellingOf(photograph).map(path => {
         const isUncropped = path !== photograph.path && !told.crop
-        return { image, path, type: outcome.type, without, isUncropped }
+        return { image, path, type: outcome.type, without, isUncropped, ofPicture }
       })
     })
     const left = new Set(isForOthers ? await writeDecisionsInside(inside) : inside.map(({ path }) => path))
