@@ -134,6 +134,22 @@ test('a disk that is back at the next start gets everything, even if the engine 
   expect(await lying('disk/backup')).toEqual(names.map(name => `${name}.JPG`))
 })
 
+test('a backup folder that was thrown away does not come back at the next start with what it missed', async () => {
+  const names = named(2)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
+  const { project } = await ingest(onCard(names), { backup_destinations: [`${home}/backup`] })
+  await status(project, 'Complete')
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  const ofProject = `ingest in (select id from ingests where project = '${project}')`
+  database.exec(`update ingest_shots set backed = 2 where position = 1 and ${ofProject}`)
+  database.close()
+  await rm(`${home}/backup`, { recursive: true })
+  await engine.start()
+  expect(await engine.until(() => last(project)?.is_reminder && last(project))).toMatchObject({ failed_files: 1 })
+  expect(await readdir(home)).not.toContain('backup')
+})
+
 test('a backup loses no photograph when its disk is quickly replaced with another one', async () => {
   const names = named(30)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(10_000)])))

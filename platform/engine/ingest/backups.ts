@@ -61,7 +61,7 @@ export class Backups {
   async #reportToNewPage(): Promise<void> {
     if (this.#isFirstListener) {
       this.#isFirstListener = false
-      for (const run of this.#runs()) if (this.#isPending(run) || this.#isUnexplained(run)) this.begin(run)
+      for (const run of this.#runs()) if (this.#isPending(run)) this.begin(run)
       await this.lookForDrives()
     }
     for (const run of this.#runs())
@@ -106,19 +106,19 @@ export class Backups {
   async lookForDrives(): Promise<void> {
     for (const run of this.#runs()) {
       if (this.#running.has(run)) this.#askedAgain.add(run)
-      else if (await this.#noteMissingDrives(run)) this.begin(run)
+      else if (this.#isUnexplained(run) || (await this.#noteMissingDrives(run))) this.begin(run)
       else this.#deleteIfDone(run)
     }
   }
 
   /**
    * Saves which backups miss photographs because a drive is away, their own or that of the shoot. Returns whether one
-   * of these drives is back.
+   * of these drives is back. `before` are the backups whose drive was away.
    */
-  async #noteMissingDrives(run: string): Promise<boolean> {
+  async #noteMissingDrives(run: string, before = this.#ofRun(run)[0]?.options.awayBackups ?? []): Promise<boolean> {
     const [first] = this.#ofRun(run)
     if (!first) return false
-    const { backups, awayBackups = [], places } = first.options
+    const { backups, awayBackups, places } = first.options
     const { lostIn } = this.#count(run)
     const away: string[] = []
     for (const [at, folder] of backups.entries()) {
@@ -130,8 +130,8 @@ export class Backups {
       const isThere = (await exists(path)) || (path && (await canBeMade()))
       if (!isThere || !(await exists(await shootOf(this.#tools, first)))) away.push(folder)
     }
-    if (away.join() !== awayBackups.join()) this.#change(run, { awayBackups: away })
-    return backups.some((folder, at) => lostIn[at] && awayBackups.includes(folder) && !away.includes(folder))
+    if (away.join() !== awayBackups?.join()) this.#change(run, { awayBackups: away })
+    return backups.some((folder, at) => lostIn[at] && before.includes(folder) && !away.includes(folder))
   }
 
   /** Copies the photographs of a run as they arrive, until all are backed up. Retries what failed before. */
@@ -141,14 +141,15 @@ export class Backups {
     if (!first?.options.backups.length) return
     if (this.#running.has(run)) return void this.#askedAgain.add(run)
     this.#running.add(run)
-    this.#change(run, { isBackupRead: false })
+    const { awayBackups } = first.options
+    this.#change(run, { isBackupRead: false, awayBackups: null })
     for (const { id } of [first, ...others])
       database.note(() => database.run(`update ingest_shots set backed = backed & ~${LOST} where ingest = ?`, id))
     const telling = setInterval(() => this.#sendStatus(first, 'Copying'), LOOKS_EVERY_MS)
     void Promise.all(first.options.backups.map((_, at) => this.#backUp(run, at)))
       .catch(error => console.error('A backup was broken off:', error))
       .then(async () => {
-        const isBack = await this.#noteMissingDrives(run)
+        const isBack = await this.#noteMissingDrives(run, awayBackups ?? [])
         clearInterval(telling)
         this.#running.delete(run)
         if (isBack || (this.#askedAgain.delete(run) && this.#count(run).lost)) return this.begin(run)
@@ -175,11 +176,9 @@ export class Backups {
   #isUnread(run: string): boolean {
     return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
   }
-  /** Whether a backup misses photographs and was not noted as away. The engine may have ended before it noted that. */
+  /** Whether backups miss photographs, and the engine ended before it noted whether their drives were away. */
   #isUnexplained(run: string): boolean {
-    const { backups, awayBackups = [] } = this.#ofRun(run)[0]!.options
-    const { lostIn } = this.#count(run)
-    return this.#isUnread(run) && backups.some((folder, at) => lostIn[at] && !awayBackups.includes(folder))
+    return this.#isUnread(run) && !this.#ofRun(run)[0]!.options.awayBackups
   }
 
   /** Returns the space that running backups still need. */

@@ -29,8 +29,8 @@ export interface IngestOptions {
   startedAt: number
   /** Folders that get copies too. */
   backups: string[]
-  /** The backups that miss photographs because their drive was away. */
-  awayBackups?: string[]
+  /** The backups that miss photographs because their drive was away. Missing until all backups have been tried. */
+  awayBackups?: string[] | null
   /** The photographer has read what the backups miss. */
   isBackupRead?: boolean
   /** The drive that each destination and backup folder is on. */
