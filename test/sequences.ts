@@ -58,6 +58,7 @@ const UNDECIDABLE: ((steps: string, kind: Kind) => boolean)[] = [
 
 interface Answer {
   count: number
+  undecidable: number
   /** What is wrong, keyed by the shortest sequence that shows it. */
   wrong: [steps: string, faults: string[]][]
 }
@@ -72,7 +73,8 @@ export async function tryAll(name: string, steps: number, threads = availablePar
   })
   const answers = await Promise.all(parts)
   const wrong = new Map(answers.flatMap(answer => answer.wrong))
-  return { count: answers.reduce((sum, { count }) => sum + count, 0), wrong: [...wrong].sort() }
+  const sum = (what: 'count' | 'undecidable') => answers.reduce((sum, answer) => sum + answer[what], 0)
+  return { count: sum('count'), undecidable: sum('undecidable'), wrong: [...wrong].sort() }
 }
 
 // ------------------------------------------------------------------------------------------ the files
@@ -404,13 +406,14 @@ async function tryPart({ kind, steps, part, threads }: Record<'steps' | 'part' |
     return faults.length ? { faults } : { next: Object.keys(sequence.steps()) }
   }
 
-  const answer: Answer = { count: 0, wrong: [] }
+  const answer: Answer = { count: 0, undecidable: 0, wrong: [] }
   async function tryFrom(names: string[]): Promise<void> {
     const found = await run(names)
     if (names.length) answer.count++
     if ('faults' in found) {
       const steps = names.join(', ')
-      if (!UNDECIDABLE.some(isSo => isSo(steps, kind))) answer.wrong.push([steps, found.faults])
+      if (UNDECIDABLE.some(isSo => isSo(steps, kind))) answer.undecidable++
+      else answer.wrong.push([steps, found.faults])
     } else if (names.length < steps)
       for (const [at, name] of found.next.entries())
         if (names.length || at % threads === part) await tryFrom([...names, name])
@@ -429,8 +432,8 @@ if (!isMainThread && workerData?.threads) {
     options: { steps: { type: 'string', default: '3' }, kinds: { type: 'string', default: '' } },
   })
   for (const name of KINDS.keys().filter(name => name.startsWith(values.kinds))) {
-    const { count, wrong } = await tryAll(name, Number(values.steps))
+    const { count, undecidable, wrong } = await tryAll(name, Number(values.steps))
     for (const [steps, faults] of wrong) console.log(`  ${steps}: ${faults.join('; ')}`)
-    console.log(`${name}: ${wrong.length} of ${count} are wrong`)
+    console.log(`${name}: ${wrong.length} of ${count} are wrong, ${undecidable} cannot be decided`)
   }
 }
