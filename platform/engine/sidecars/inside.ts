@@ -59,7 +59,14 @@ export async function writeDecisionsInside(photographs: CopyToWriteInto[]): Prom
     const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...tags.map(tag => `-${tag}`)]
     for (const its of inRuns(some)) {
       const files = its.map(({ path }) => path)
-      runs.push({ files, args: [...WRITING, ...told, ...files] })
+      const args = [...WRITING, ...told, ...files]
+      const last = runs.at(-1)
+      // Starting ExifTool takes longer than writing a file, so small groups share a run.
+      if (!last || last.files.length + files.length > IN_ONE_RUN) runs.push({ files, args })
+      else {
+        last.files.push(...files)
+        last.args.push('-execute', ...args)
+      }
     }
   }
   return await write(runs, photographs)
