@@ -52,7 +52,7 @@ export class SideFiles {
     const { database, projects } = this.#tools
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
-      since, told, rotation, source`
+      since, told, rotation, source, capture_time`
     const ids = photographs.map(({ image }) => image)
     const images = new Map(
       [...findLeftImages(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
@@ -68,11 +68,11 @@ export class SideFiles {
       const decisions = decisionsOf(image, original !== stemOf(photograph.path))
       // All cameras count from 1, so a JPEG of one camera can have the name of another camera's RAW file.
       const rawOfAnother = rawAmong(JSON.parse(image.types)).length ? [] : rawAmong(others.get(image.id))
-      return { ...photograph, ...decisions, stamp: image.stamp, rawOfAnother, original }
+      return { ...photograph, ...decisions, stamp: image.stamp, rawOfAnother, original, capturedAt: image.capture_time }
     })
     const copies = known.filter(({ path, original, rawOfAnother }) => original !== stemOf(path) && !rawOfAnother.length)
-    for (const sharing of Map.groupBy(copies, ({ path }) => stemOf(path)).values())
-      if (sharing.length > 1) shareLatest(sharing)
+    const shotOf = ({ path, capturedAt }: (typeof copies)[number]) => `${stemOf(path)} ${capturedAt?.slice(0, 19)}`
+    for (const sharing of Map.groupBy(copies, shotOf).values()) if (sharing.length > 1) shareLatest(sharing)
     const decided = known.map(photograph => {
       // If nothing was decided, a damaged side file does not matter.
       const isOnlyCompared = DECISIONS.every(what => photograph.told[what] === undefined && !photograph.since[what])
