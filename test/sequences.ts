@@ -120,6 +120,7 @@ const namesOf = ({ path, types }: Shown) => (JSON.parse(types) as string[]).map(
 /** Gives stars to the images that have these files, as the photographer does. */
 type Rate = (names: string[], stars: number) => Promise<void>
 
+/** The stars that are given to a copy, or to something else that was made of a photograph. */
 const OF_COPY = 2
 
 class Sequence {
@@ -150,13 +151,12 @@ class Sequence {
         const tags = tagsOf(this.kind, number)
         const content = type === 'NEF' ? rawFile(picture, tags) : jpegFile(picture, tags)
         const isRated = this.kind.hasStars && type === 'JPG'
-        const file: File = {
-          number,
-          type,
-          is: 'own',
-          content: isRated ? withMetadata(content, { rating: '1' }) : content,
-        }
-        await this.#write(`IMG_${number}.${type}`, file, momentOf(this.kind, number))
+        const told = isRated ? withMetadata(content, { rating: '1' }) : content
+        await this.#write(
+          `IMG_${number}.${type}`,
+          { number, type, is: 'own', content: told },
+          momentOf(this.kind, number),
+        )
       }
     }
   }
@@ -194,14 +194,14 @@ class Sequence {
         add('exported', () => this.#export(number, `${pathOf(main[0])}-Edit.jpg`))
         add('exported into a folder', () => this.#export(number, `Web/${basename(pathOf(main[0]))}.jpg`))
       }
-      /** Its copies show the former picture. */
-      const areOutdated = (type: string) => {
+      /** Notes that its copies show another picture by now. */
+      const outdateCopies = (type: string) => {
         for (const [, file] of others) if (file.is === 'copy' && file.type === type) file.is = 'made'
       }
       const jpeg = own.find(([, { type }]) => type === 'JPG')
       if (jpeg) {
         const save = async (isBare: boolean) => {
-          areOutdated('JPG')
+          outdateCopies('JPG')
           const picture = await pictureOf(`${number} saved ${++this.#count}`)
           const whole = jpegFile(picture, tagsOf(this.kind, number))
           const content = isBare ? picture : this.kind.hasStars ? withMetadata(whole, { rating: '1' }) : whole
@@ -218,7 +218,7 @@ class Sequence {
           return { number, type: 'DNG', content, is: 'copy' }
         }
         add('converted', async () => {
-          areOutdated('NEF')
+          outdateCopies('NEF')
           const converted = await dng('converted')
           await this.#remove(raw[0])
           await this.#write(`${pathOf(raw[0])}.DNG`, { ...converted, is: 'own' })
@@ -229,7 +229,7 @@ class Sequence {
         const converted = others.find(([name]) => name.startsWith('DNG/'))
         if (converted)
           add('replaced by what it was converted to', async () => {
-            areOutdated('NEF')
+            outdateCopies('NEF')
             await this.#remove(raw[0])
             await this.#move(converted[0], `${pathOf(raw[0])}.DNG`)
             converted[1].is = converted[1].isRated ? 'made' : 'own'
@@ -250,15 +250,14 @@ class Sequence {
             else await this.#write(name, file, momentOf(this.kind, number))
         })
       const [other] = others
-      if (other)
-        add('rated where it was copied', () => {
-          other[1].isRated = true
-          return this.#rate([other[0]], OF_COPY)
-        })
-      if (other)
-        add('without what was made of it', async () => {
-          for (const [name] of others) await this.#remove(name)
-        })
+      if (!other) continue
+      add('rated where it was copied', () => {
+        other[1].isRated = true
+        return this.#rate([other[0]], OF_COPY)
+      })
+      add('without what was made of it', async () => {
+        for (const [name] of others) await this.#remove(name)
+      })
     }
     return steps
   }
