@@ -246,11 +246,11 @@ const isConverted = ({ type }: FoundFile, photograph: KnownPhotograph): boolean 
 
 /**
  * Whether a file is an edit, an export or a merged picture of a reject. Whoever rejects a photograph may want to keep what was
- * made of it. Only a converted RAW file, or one that has got a new name as well, stays a reject.
+ * made of it. A converted RAW file stays a reject, and so does a photograph that was saved anew and renamed at once.
  */
 function isMadeOfReject(file: FoundFile, original: KnownPhotograph): boolean {
   if (!original.isRejected || file.path === original.path) return false
   const [name, former] = [file, original].map(({ path }) => basename(path))
   if (name === former) return !isConverted(file, original)
-  return name!.startsWith(former!) || file.owners.length > 0
+  return name!.includes(former!) || (file.owners.length > 0 && !isConverted(file, original))
 }

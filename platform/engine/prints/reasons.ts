@@ -13,9 +13,11 @@ const REASONS: ((pair: Pair) => number | boolean)[] = [
   ({ before, isInPlace, moment, photograph }) => isInPlace && (moment === 'exactly' || (!!before && !photograph.gone)),
   // Several photographs have changed their names in a row. A copy would have a name of its own.
   ({ before, hasNameOfAnother }) => !!before && hasNameOfAnother,
-  // It was saved anew in its place by a program that leaves out the time, or the fractions of the second.
-  ({ isInPlace, moment, isBare }) => isInPlace && (moment === 'perhaps' || isBare),
+  // It was saved anew in its place by a program that leaves out the fractions of the second.
+  ({ isInPlace, moment }) => isInPlace && moment === 'perhaps',
   ({ hasPrint }) => hasPrint,
+  // It was saved anew in its place without any metadata.
+  ({ isInPlace, isBare }) => isInPlace && isBare,
   // It was saved anew and renamed.
   ({ moment }) => (moment === 'exactly' ? 2 : moment === 'perhaps'),
   ({ photograph }) => !photograph.gone,

@@ -11,6 +11,14 @@ import { folderContentsInTurn, markAsAway } from './knownShoot.ts'
 import { type Scan, stages } from './stage.ts'
 import { takeOver } from './takeOver.ts'
 
+interface Kept {
+  /** The ids of images that are new on the list. */
+  added: string[]
+  /** Those of them that were never on it. */
+  created: string[]
+  /** Whether other images have changed files, which pages don't know yet. */
+  areOthersChanged: boolean
+}
 type ListedImage = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'taken' | 'captured_at'>
 
 /**
@@ -33,7 +41,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<string
     return undefined
   }
 
-  const { added } = await keepShots(scan, shots, path => !unreadable.some(folder => path.startsWith(folder)))
+  const { created } = await keepShots(scan, shots, path => !unreadable.some(folder => path.startsWith(folder)))
   const counters = stages.map(stage => [`${stage}_processed`, 0])
   projects.change(project, {
     ...Object.fromEntries(counters),
@@ -42,15 +50,14 @@ export async function discover(scan: Scan, formerStatus: number): Promise<string
     status: ProjectStatus.Discovered,
   })
   projects.announce(project)
-  return added
+  return created
 }
 
 /**
  * Finds photographs that were added to a scanned folder. Images whose files are missing stay on the list until the
- * photographer refreshes the shoot. Returns the ids of new images, and whether other images have changed files, which
- * pages don't know yet.
+ * photographer refreshes the shoot.
  */
-export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOthersChanged: boolean }> {
+export async function discoverMore(scan: Scan): Promise<Kept> {
   const { shots } = await listShots(scan.project.attributes.path, scan.signal)
   return await keepShots(scan, shots, () => false)
 }
@@ -68,11 +75,7 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
 }
 
 /** Saves which photographs are in the folder. `isMissing` tells whether an image that was not found leaves the list. */
-async function keepShots(
-  scan: Scan,
-  shots: Shot[],
-  isMissing: (path: string) => boolean,
-): Promise<{ added: string[]; areOthersChanged: boolean }> {
+async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) => boolean): Promise<Kept> {
   const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
@@ -92,6 +95,7 @@ async function keepShots(
   const paths = new Set(photographs.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (paths.has(path) ? [] : path)))
   const added: string[] = []
+  const created: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
   for (const found of photographs) {
@@ -103,6 +107,7 @@ async function keepShots(
     const place = places.get(path)!
     const others = half ? [half] : joined
     const isSame = image?.path === path && image.types === types && !others.length
+    if (!image) created.push(id)
     if (!image || image.gone) added.push(id)
     else if (!isSame) areOthersChanged = true
     else if (image.place === place && !stamp) continue
@@ -134,7 +139,7 @@ async function keepShots(
       for (const change of slice) change()
     }),
   )
-  return { added, areOthersChanged }
+  return { added, created, areOthersChanged }
 }
 
 /**

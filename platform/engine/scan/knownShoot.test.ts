@@ -205,11 +205,21 @@ test('photographs of a culled card that arrive after their copy was opened have 
   await copy('IMG_3.JPG', 'IMG_4.JPG')
   await engine.until(async () => (await stars(copied)).join() === '5,2,3,4')
 
+  // What is decided about the copies does not matter for the card, whatever arrives or comes back there.
+  const data = (await engine.images(copied)).map(image => ({
+    type: 'metadata' as const,
+    id: image.id,
+    attributes: { hide: true },
+  }))
+  await engine.ask('bulkUpdateMetadata', { params: { project: copied }, body: { data } })
   await cp(at('culled/IMG_1.JPG'), at('culled/Keep.JPG'))
-  await engine.until(async () => (await engine.images(id)).length === 5)
-  await refresh(id)
-  await engine.scanned(id)
-  expect((await stars(id)).toSorted()).toEqual([0, 1, 2, 3, 4])
+  for (const [from, to] of [['culled/IMG_2.JPG', 'away'] as const, ['away', 'culled/IMG_2.JPG'] as const]) {
+    await rename(at(from), at(to))
+    await refresh(id)
+    await engine.scanned(id)
+  }
+  const left = (await engine.images(id)).map(({ attributes }) => [attributes.rating, attributes.hide])
+  expect(left.toSorted()).toEqual([0, 1, 2, 3, 4].map(rating => [rating, false]))
 })
 
 test('a folder around a culled shoot begins with its decisions, and rejects no original of a rejected copy', async () => {

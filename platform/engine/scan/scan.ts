@@ -18,13 +18,13 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   const { analytics, events, projects } = scan.engine
   const { id } = scan.project
   const started = Date.now()
-  const added = await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus))
-  if (!added) return
+  const created = await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus))
+  if (!created) return
   areListed()
   await readFiles(scan)
   await expectFolder(scan.project) // its drive may have been away for a moment: then most files are still to be read
   if (!(formerStatus & ProjectStatus.MetadataRead)) await takeOverFromFormerShoot(scan)
-  else if (added.length) await takeOverFromFormerShoot(scan, added)
+  else if (created.length) await takeOverFromFormerShoot(scan, created)
   projects.change(scan.project, countImages(scan)) // there are more if two cameras used the same names
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
@@ -59,9 +59,9 @@ async function listAgain(scan: Scan): Promise<boolean> {
   const { engine, project } = scan
   const { events, projects } = engine
   const started = Date.now()
-  const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
+  const { added, created, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
   await readFiles(scan)
-  if (added.length) await takeOverFromFormerShoot(scan, added)
+  if (created.length) await takeOverFromFormerShoot(scan, created)
   const counts = countImages(scan)
   projects.change(project, { ...counts, metadata_read_processed: counts.asset_count })
   projects.announce(project)

@@ -22,7 +22,7 @@ const kindsOf = ({ types }: ImageRow) => new Set((JSON.parse(types) as string[])
 /** Returns an image with only those decisions that its copy takes over: of the kinds about which the copy has none of its own. */
 function forCopy(original: ImageRow, copy: ImageRow, isReplaced = false): ImageRow {
   const own = DECISIONS.filter(what => isDecided(copy, what) && !isCopied(what, original, copy))
-  if (!original.hide || isReplaced) return withoutDecisions(original, own)
+  if (!original.hide || (isReplaced && !own.length)) return withoutDecisions(original, own)
   // Whoever rejects one of several copies wants to keep the others, as they are.
   return withoutDecisions(original, own.length ? [...DECISIONS] : ['pick'])
 }
