@@ -3,9 +3,9 @@ import type { ReactNode } from 'react'
 
 export type Text = string | number
 /** Decides between wordings. */
-type Choice = string | number | boolean | null | undefined
+export type Choice = string | number | boolean | null | undefined
 /** Draws the part of a text that a tag encloses. */
-type Tag = (content: ReactNode) => ReactNode
+export type Tag = (content: ReactNode) => ReactNode
 
 /** What a text needs to be shown. */
 export interface MessageValues {
