@@ -1,5 +1,5 @@
 import { mkdir, mkdtemp, rename, rm, utimes, writeFile } from 'node:fs/promises'
-import { availableParallelism, tmpdir } from 'node:os'
+import { tmpdir } from 'node:os'
 import { basename, dirname, extname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
@@ -63,12 +63,15 @@ interface Answer {
   wrong: [steps: string, faults: string[]][]
 }
 
+/** More threads hardly help, as they wait for the disk. */
+const THREADS = 4
+
 /** Tries all sequences of so many steps, in several threads. */
-export async function tryAll(name: string, steps: number, threads = availableParallelism()): Promise<Answer> {
+export async function tryAll(name: string, steps: number): Promise<Answer> {
   const kind = KINDS.get(name)
   const execArgv = ['--import', new URL('quickExiftool.ts', import.meta.url).href]
-  const parts = Array.from({ length: threads }, async (_, part): Promise<Answer> => {
-    const worker = new Worker(new URL(import.meta.url), { execArgv, workerData: { kind, steps, part, threads } })
+  const parts = Array.from({ length: THREADS }, async (_, part): Promise<Answer> => {
+    const worker = new Worker(new URL(import.meta.url), { execArgv, workerData: { kind, steps, part } })
     return await new Promise((resolve, reject) => worker.on('message', resolve).on('error', reject))
   })
   const answers = await Promise.all(parts)
@@ -350,7 +353,7 @@ class Sequence {
 
 // ------------------------------------------------------------------------------------------ trying them
 
-async function tryPart({ kind, steps, part, threads }: Record<'steps' | 'part' | 'threads', number> & { kind: Kind }) {
+async function tryPart({ kind, steps, part }: { kind: Kind; steps: number; part: number }): Promise<Answer> {
   const home = await mkdtemp(join(tmpdir(), 'sequences-'))
   const database = new Database(join(home, 'data.db'))
   const events = new Events()
@@ -415,7 +418,7 @@ async function tryPart({ kind, steps, part, threads }: Record<'steps' | 'part' |
       else answer.wrong.push([steps, found.faults])
     } else if (names.length < steps)
       for (const [at, name] of found.next.entries())
-        if (names.length || at % threads === part) await tryFrom([...names, name])
+        if (names.length || at % THREADS === part) await tryFrom([...names, name])
   }
   await tryFrom([])
   database.close()
@@ -423,7 +426,7 @@ async function tryPart({ kind, steps, part, threads }: Record<'steps' | 'part' |
   return answer
 }
 
-if (!isMainThread && workerData?.threads) {
+if (!isMainThread && workerData?.kind) {
   parentPort!.postMessage(await tryPart(workerData))
   process.exit() // ExifTool is still open
 } else if (import.meta.main) {
