@@ -170,18 +170,26 @@ export class Contents<Known extends KnownPhotograph> {
     // If it lies elsewhere now, it may have taken the place of its original.
     return (isInPlace ? this.#takenAtMoment(file) : this.#formerOf(file)).filter(original => {
       const isExact = isSameMoment(original.moments, origin.moments) === 'exactly'
-      return (isExact || isConverted(file, original)) && this.#isMissing(original, file)
+      const isOther = isInPlace ? isOtherRaw : isConverted
+      return (isExact || isOther(file, original)) && this.#isMissing(original, file)
     })
   }
 
   /** Whether a photograph lies nowhere, and was not saved anew in its place. Its copies only matter elsewhere. */
-  #isMissing({ notes, path }: Known, file: FoundFile<Known>): boolean {
-    const isCopy = (place: string, key: string) =>
-      path === file.path && place !== path && this.#byPath.get(place)?.some(({ prints }) => prints.includes(key))
-    const lies = (key: string) => this.#pathsOf.get(key)?.some(place => !isCopy(place, key))
+  #isMissing(photograph: Known, file: FoundFile<Known>): boolean {
+    const { notes, path } = photograph
+    const lies = (key: string) =>
+      path === file.path ? this.#liesOutsideCopies(photograph, key) : this.#pathsOf.has(key)
     return (
       !this.#pathsSavedAnew.has(`${path}.${kindOf(file.type)}`) && !Object.values(notes).some(note => lies(keyOf(note)))
     )
+  }
+
+  /** Whether a photograph's file lies anywhere but in the places of its copies. */
+  #liesOutsideCopies({ path }: Known, key: string): boolean {
+    const isCopy = (place: string) =>
+      place !== path && this.#byPath.get(place)?.some(({ prints }) => prints.includes(key))
+    return !!this.#pathsOf.get(key)?.some(place => !isCopy(place))
   }
 
   /** Returns the photographs that had the name of a file, unless they were taken at another time. */
@@ -203,7 +211,8 @@ export class Contents<Known extends KnownPhotograph> {
     const isTakenAt = (photograph: Known, moment: 'exactly' | 'perhaps') =>
       isSameMoment(photograph.moments, origin.moments) === moment &&
       isSameCamera(photograph, origin) &&
-      hasKind(photograph, type) &&
+      // The JPEG of a pair may be left when its RAW file has been converted and deleted.
+      (hasKind(photograph, type) || (owners.length > 0 && kindOf(type) === 'RAW')) &&
       !isMadeOfReject(file, photograph)
     const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
     const exact = origin.moments.some(moment => moment % 1000) ? inSecond.filter(one => isTakenAt(one, 'exactly')) : []
@@ -229,8 +238,10 @@ export class Contents<Known extends KnownPhotograph> {
     const moment = isSameMoment(photograph.moments, other.origin.moments)
     if (!other.owners.length || moment === 'exactly' || moment === false) return moment !== false
     // They may be two of a burst, if one has its other half elsewhere.
-    return ![photograph, ...other.owners].some(({ notes, prints }) =>
-      [...prints, ...Object.values(notes).map(keyOf)].some(key => this.#pathsOf.get(key)?.includes(path) === false),
+    return ![photograph, ...other.owners].some(owner =>
+      [...owner.prints, ...Object.values(owner.notes).map(keyOf)].some(
+        key => !this.#pathsOf.get(key)?.includes(path) && this.#liesOutsideCopies(owner, key),
+      ),
     )
   }
 }
@@ -238,11 +249,12 @@ export class Contents<Known extends KnownPhotograph> {
 const hasKind = ({ notes }: KnownPhotograph, type: string): boolean =>
   Object.keys(notes).some(own => kindOf(own) === kindOf(type))
 
-/** Whether a RAW file has another extension than that of a photograph. */
-const isConverted = ({ type }: FoundFile, photograph: KnownPhotograph): boolean =>
-  kindOf(type) === 'RAW' &&
-  hasKind(photograph, type) &&
-  !Object.keys(photograph.notes).some(own => own.toUpperCase() === type.toUpperCase())
+/** Whether a RAW file has an extension that no file of a photograph has. So it is no other one of a burst. */
+const isOtherRaw = ({ type }: FoundFile, { notes }: KnownPhotograph): boolean =>
+  kindOf(type) === 'RAW' && !Object.keys(notes).some(own => own.toUpperCase() === type.toUpperCase())
+
+const isConverted = (file: FoundFile, photograph: KnownPhotograph): boolean =>
+  isOtherRaw(file, photograph) && hasKind(photograph, file.type)
 
 /**
  * Whether a file is an edit, an export or a merged picture of a reject. Whoever rejects a photograph may want to keep what was
@@ -252,5 +264,5 @@ function isMadeOfReject(file: FoundFile, original: KnownPhotograph): boolean {
   if (!original.isRejected || file.path === original.path) return false
   const [name, former] = [file, original].map(({ path }) => basename(path))
   if (name === former) return !isConverted(file, original)
-  return name!.includes(former!) || (file.owners.length > 0 && !isConverted(file, original))
+  return name!.includes(former!) || file.owners.length > 0
 }
