@@ -133,7 +133,10 @@ export async function fileStateOf(files: ShotToRead['files'], before: Notes, tru
   }
   const beside = sideFiles.some(Boolean) ? stampFrom(sideFiles) : undefined
   const latest = (facts: (Facts | undefined)[]) => Math.max(0, ...facts.map(fact => fact?.mtimeMs ?? 0))
-  return { notes, beside, written: { own: latest(Object.values(notes)), side: latest(sideFiles) } }
+  // A JPEG that is put back beside a converted RAW file still has its old stars.
+  const changed = Object.entries(notes).filter(([type, note]) => !before[type] || !isUnwritten(before[type], note))
+  const own = latest(changed.length ? changed.map(([, note]) => note) : Object.values(notes))
+  return { notes, beside, written: { own, side: latest(sideFiles) } }
 }
 
 /** Whether the photographs or their side file have changed since they were read. */
