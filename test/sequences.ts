@@ -11,6 +11,7 @@ import type { Engine } from '../platform/engine/engine.ts'
 import { Events } from '../platform/engine/events.ts'
 import { readCaptureTimes } from '../platform/engine/pictures/read/captureTimes.ts'
 import { findPhotographs } from '../platform/engine/prints/folder.ts'
+import { kindOf } from '../platform/engine/prints/known.ts'
 import { Database } from '../platform/engine/records/database.ts'
 import type { ImageRow } from '../platform/engine/records/images.ts'
 import { type Project, Projects } from '../platform/engine/records/projects.ts'
@@ -66,12 +67,13 @@ interface Answer {
 /** More threads hardly help, as they wait for the disk. */
 const THREADS = 4
 
-/** Tries all sequences of so many steps, in several threads. */
-export async function tryAll(name: string, steps: number): Promise<Answer> {
+/** Tries all sequences of so many steps, in several threads. `after` may name the first steps: "1 copied, 1 renamed". */
+export async function tryAll(name: string, steps: number, after = ''): Promise<Answer> {
   const kind = KINDS.get(name)
+  const beginning = after.split(', ').filter(Boolean)
   const execArgv = ['--import', new URL('quickExiftool.ts', import.meta.url).href]
   const parts = Array.from({ length: THREADS }, async (_, part): Promise<Answer> => {
-    const worker = new Worker(new URL(import.meta.url), { execArgv, workerData: { kind, steps, part } })
+    const worker = new Worker(new URL(import.meta.url), { execArgv, workerData: { kind, steps, part, beginning } })
     return await new Promise((resolve, reject) => worker.on('message', resolve).on('error', reject))
   })
   const answers = await Promise.all(parts)
@@ -133,7 +135,8 @@ class Sequence {
   readonly #bin: [name: string, file: File][] = []
   /** The stars that were given here last. */
   readonly stars = [0, 5, 0, 0]
-  readonly wereAway = new Set<number>()
+  /** Whose own RAW file or JPEG was away: "2 RAW". Its copies may have become rejects then. */
+  readonly wereAway = new Set<string>()
   readonly #rate: Rate
   #count = 0
 
@@ -320,11 +323,12 @@ class Sequence {
       }
     for (const number of [1, 2, 3]) {
       const its = [...this.files].filter(([, file]) => file.number === number && file.type !== 'xmp')
-      const isHere = its.some(([, { is }]) => is === 'own')
-      if (!isHere) this.wereAway.add(number)
+      const own = its.filter(([, { is }]) => is === 'own')
+      for (const kind of ['RAW', 'JPEG'])
+        if (!own.some(([, { type }]) => kindOf(type) === kind)) this.wereAway.add(`${number} ${kind}`)
       const stars = this.stars[number]! || Number(!!this.kind.hasStars)
       const copies = its.filter(([, { is }]) => is === 'copy')
-      for (const [name, { is }] of its) {
+      for (const [name, { is, type }] of its) {
         const image = shown.get(name)
         const [rating, isReject] = [image?.rating ?? 0, !!image?.hide]
         const tell = (isRight: boolean, what: string) => isRight || faults.push(`${name} ${what}`)
@@ -340,11 +344,13 @@ class Sequence {
             [0, 1, OF_COPY, 4, 5].includes(rating) && (number === 1 || rating !== 5),
             `has ${rating} stars of another one`,
           )
-          tell(!isReject || (number === 2 && is === 'copy' && this.wereAway.has(number)), 'is a reject')
+          const isOne = own.some(([other]) => shown.get(other) === image)
+          const isConverted = number === 2 && is === 'copy' && this.wereAway.has(`${number} ${kindOf(type)}`)
+          tell(!isReject || isOne || isConverted, 'is a reject')
         }
       }
       const areKept = copies.some(([name]) => [stars, OF_COPY].includes(shown.get(name)?.rating ?? 0))
-      const isLost = number === 1 && !isHere && copies.length && !areKept
+      const isLost = number === 1 && !own.length && copies.length && !areKept
       if (isLost) faults.push(`no copy of ${number} has its ${stars} stars`)
     }
     return faults
@@ -353,7 +359,13 @@ class Sequence {
 
 // ------------------------------------------------------------------------------------------ trying them
 
-async function tryPart({ kind, steps, part }: { kind: Kind; steps: number; part: number }): Promise<Answer> {
+interface Part {
+  kind: Kind
+  steps: number
+  beginning: string[]
+  part: number
+}
+async function tryPart({ kind, steps, beginning, part }: Part): Promise<Answer> {
   const home = await mkdtemp(join(tmpdir(), 'sequences-'))
   const database = new Database(join(home, 'data.db'))
   const events = new Events()
@@ -418,9 +430,9 @@ async function tryPart({ kind, steps, part }: { kind: Kind; steps: number; part:
       else answer.wrong.push([steps, found.faults])
     } else if (names.length < steps)
       for (const [at, name] of found.next.entries())
-        if (names.length || at % THREADS === part) await tryFrom([...names, name])
+        if (names.length > beginning.length || at % THREADS === part) await tryFrom([...names, name])
   }
-  await tryFrom([])
+  await tryFrom(beginning)
   database.close()
   await rm(home, { recursive: true })
   return answer
@@ -431,10 +443,14 @@ if (!isMainThread && workerData?.kind) {
   process.exit() // ExifTool is still open
 } else if (import.meta.main) {
   const { values } = parseArgs({
-    options: { steps: { type: 'string', default: '3' }, kinds: { type: 'string', default: '' } },
+    options: {
+      steps: { type: 'string', default: '3' },
+      kinds: { type: 'string', default: '' },
+      after: { type: 'string', default: '' },
+    },
   })
   for (const name of KINDS.keys().filter(name => name.startsWith(values.kinds))) {
-    const { count, undecidable, wrong } = await tryAll(name, Number(values.steps))
+    const { count, undecidable, wrong } = await tryAll(name, Number(values.steps), values.after)
     for (const [steps, faults] of wrong) console.log(`  ${steps}: ${faults.join('; ')}`)
     console.log(`${name}: ${wrong.length} of ${count} are wrong, ${undecidable} cannot be decided`)
   }

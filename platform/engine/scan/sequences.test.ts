@@ -7,3 +7,12 @@ test.each(['JPG, seconds, with stars', 'NEF, one second, refreshed', 'JPG+NEF, f
     expect((await tryAll(kind, 2)).wrong).toEqual([])
   },
 )
+
+test.each([
+  ['JPG+NEF, fractions', '2 merged, 2 renamed'],
+  ['JPG+NEF, fractions', '1 converted into a folder, 1 without its RAW file'],
+  ['JPG+NEF, seconds', '1 copied, 1 converted into a folder'],
+  ['JPG+NEF, seconds, with stars', '1 without its JPEG, 1 converted'],
+])('the same with a third step (%s: %s)', async (kind, after) => {
+  expect((await tryAll(kind, 3, after)).wrong).toEqual([])
+})
