@@ -51,6 +51,11 @@ const UNDECIDABLE: ((steps: string, kind: Kind) => boolean)[] = [
   (steps, { hasStars }) => hasStars && /(\d) retouched without metadata.*, \1 retouched(,|$)/.test(steps),
   // The reject may be meant for the converted file, which has taken it over meanwhile.
   steps => /2 converted into a folder.*2 deleted.*2 put back/.test(steps),
+  // The copy has stars of its own, so it may be wanted in place of the reject.
+  (steps, { hasStars }) =>
+    /2 replaced by its copy/.test(steps) && (hasStars || /2 rated where it was copied/.test(steps)),
+  // The two that are left look like halves of a pair, each with its own decisions.
+  steps => /1 retouched and put aside, 1 without its JPEG, 1 deleted/.test(steps),
   // All were taken in one second, and the names tell something else by now.
   (steps, { times }) =>
     times === 'one second' &&
@@ -193,6 +198,17 @@ class Sequence {
         }
         add('copied', () => copy(name => `${pathOf(name)} copy${extname(name)}`))
         add('copied into a folder', () => copy(name => `Copies/${basename(name)}`))
+        const backups = others.filter(([, { is }]) => is === 'copy').map(([name]) => name)
+        const typesOf = (names: string[]) => names.map(extname).sort().join()
+        if (backups.length && typesOf(backups) === typesOf(names))
+          add('replaced by its copy', async () => {
+            for (const name of names) await this.#remove(name)
+            for (const name of backups) {
+              const to = names.find(own => extname(own) === extname(name))!
+              await this.#move(name, to)
+              this.files.get(to)!.is = 'own'
+            }
+          })
         const next = this.#ownOf(number + 1)
         const areWhole = [own, next].every(files => new Set(files.map(([name]) => pathOf(name))).size === 1)
         if (areWhole && own.length === next.length)
@@ -214,6 +230,13 @@ class Sequence {
           await this.#write(jpeg[0], { ...jpeg[1], content })
         }
         add('retouched', () => save(false))
+        if (!others.length && !this.#count)
+          add('retouched and put aside', async () => {
+            const original = `Originals/${basename(jpeg[0])}`
+            await this.#move(jpeg[0], original)
+            this.files.set(original, { ...jpeg[1], is: 'copy' })
+            await save(false)
+          })
         add('retouched without metadata', () => save(true))
       }
       const raw = own.find(([, { type }]) => type === 'NEF')
@@ -349,7 +372,7 @@ class Sequence {
           tell(!isReject || isOne || isConverted, 'is a reject')
         }
       }
-      const areKept = copies.some(([name]) => [stars, OF_COPY].includes(shown.get(name)?.rating ?? 0))
+      const areKept = its.some(([name]) => [stars, OF_COPY].includes(shown.get(name)?.rating ?? 0))
       const isLost = number === 1 && !own.length && copies.length && !areKept
       if (isLost) faults.push(`no copy of ${number} has its ${stars} stars`)
     }

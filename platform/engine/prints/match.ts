@@ -87,10 +87,9 @@ export class Contents<Known extends KnownPhotograph> {
       this.#give(file, photograph)
 
     // What lies nowhere has become one with the photograph that has its file.
-    for (const { note, owners, match } of this.#files)
+    for (const { note, owners, match, type } of this.#files)
       for (const owner of match?.photograph ? owners : []) {
-        const isHere = Object.values(owner.notes).some(({ print }) => print && print === note.print)
-        if (!isHere || owner.gone || this.#places.has(owner)) continue
+        if (!note.print || !hasKind(owner, type) || owner.gone || this.#places.has(owner)) continue
         match!.joined = [...(match!.joined ?? []), owner]
         this.#places.set(owner, [match!])
       }
@@ -152,11 +151,25 @@ export class Contents<Known extends KnownPhotograph> {
   #candidatesOf(file: FoundFile<Known>): Known[] {
     const { note, owners, path } = file
     if (!owners.length) return [...new Set([...this.#formerOf(file), ...this.#takenAtMoment(file)])]
+    const restored = owners.length > 1 && this.#restoredBy(file)
+    if (restored) return [restored]
     // The other half of a pair has had the file, too, but has an image of its own.
     const has = ({ notes }: Known) => Object.values(notes).some(own => keyOf(own) === keyOf(note))
     const isApart = owners.some(owner => has(owner) && !owner.gone)
     const likely = isApart ? owners.filter(owner => has(owner) || owner.path === path) : owners
     return this.#isAnyMissing ? [...likely, ...this.#originalsOf(file)] : likely
+  }
+
+  /**
+   * Returns the photograph that a file was before it was retouched, if the file has its place again. Some programs keep the
+   * original elsewhere meanwhile. A copy that was decided about does not become a reject.
+   */
+  #restoredBy(file: FoundFile<Known>): Known | undefined {
+    const { owners, path, type } = file
+    const isFree = ({ isRejected }: Known) => !isRejected || owners.filter(({ isDecided }) => isDecided).length === 1
+    return owners.find(
+      owner => owner.path === path && hasKind(owner, type) && isFree(owner) && this.#isMissing(owner, file),
+    )
   }
 
   /** Returns the missing photographs of which a known file may have been made, which was seen before they went missing. */

@@ -49,8 +49,9 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
   const others = findImages(database, from).map(other => (isHalf(other) ? other : forCopy(other, own)))
   keepLatest(database, own, others)
   for (const other of others) {
+    if (!isHalf(other)) continue // a copy keeps its record, in case its file comes back
     sharePrints(database, other.id, id)
-    if (!areOne || !isHalf(other)) continue
+    if (!areOne) continue
     // Otherwise, its files would get its old decisions back when they are parted again.
     database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
     redirectImage(database, other.id, id)
