@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { copyFile, cp, mkdir, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { basename } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -122,7 +122,7 @@ test('copies that are handed over again contain the current decisions, and so do
   const images = await engine.images(project)
   await cp(at('again'), at('given'), { recursive: true, preserveTimestamps: true })
   const names = ['A.JPG', 'B.NEF', 'C.DNG']
-  const decideAndWrite = async (decided: MetadataPatch, times: (string | undefined)[] = []) => {
+  const decideAndWrite = async (decided: MetadataPatch, times: (string | undefined)[] = [], expectedStatus = 200) => {
     const changes = images.map(({ id }, at_) => {
       const attributes = { ...decided, capture_time: times[at_] }
       return { type: 'metadata' as const, id, attributes }
@@ -133,7 +133,7 @@ test('copies that are handed over again contain the current decisions, and so do
       return { type: 'asset' as const, id, attributes: { path: at(`given/${names[at_]}`), others } }
     })
     const { status, body } = await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
-    expect([status, body.meta?.beside]).toEqual([200, []])
+    expect([status, body.meta?.beside]).toEqual([expectedStatus, []])
     const tags = ['Rating', 'Label', 'Pick', 'Good', 'HasCrop', 'CropLeft', 'Orientation', 'DateTimeOriginal']
     const files = ['A.JPG', 'B.JPG', 'C.DNG'].map(name => at(`given/${name}`))
     const told = JSON.parse(String(await exiftool(['-json', '-n', ...tags.map(tag => `-${tag}`), ...files])))
@@ -157,6 +157,10 @@ test('copies that are handed over again contain the current decisions, and so do
   const level = ['-XMP-crs:HasCrop=True', '-XMP-crs:CropLeft=0.02', '-XMP-crs:CropAngle=1']
   await exiftool(['-q', '-overwrite_original', ...level, at('given/B.xmp')])
   expect(await decideAndWrite({}), 'the RAW file was made level, not the JPEG').toEqual(expected)
+  await rename(at('given/B.JPG'), at('B.JPG'))
+  const others = await decideAndWrite({ rating: '3' }, [], 207)
+  expect(others, 'another program has moved a copy away').toMatchObject([{ Rating: 3 }, { Rating: 3 }])
+  await rename(at('B.JPG'), at('given/B.JPG'))
 
   const haveArrived = () =>
     Promise.all(Object.keys(files).map(name => isCopy(at(`again/${name}`), at(`given/${name}`))))

@@ -135,13 +135,12 @@ async function write(runs: Run[], photographs: { path: string }[]): Promise<stri
   const left = new Set(photographs.map(({ path }) => path))
   const work = async ({ files, args }: Run) => {
     const before = new Map<string, Awaited<ReturnType<typeof stat>>>()
-    await atOnce(files, async path => {
+    await forEachFound(files, async path => {
       await rm(unfinished(path), { force: true }) // a killed run may have left it, and ExifTool stops if it exists
       before.set(path, await stat(path))
     })
     const isWhole = await exiftool(args, SECONDS_EACH).catch(refused)
-    await atOnce(files, async path => {
-      const { ino, mtimeMs, atime, mtime } = before.get(path)!
+    await forEachFound(before, async ([path, { ino, mtimeMs, atime, mtime }]) => {
       // On Windows, somebody who reads a copy can block its name after the old file has gone.
       if (!(await exists(path))) await onceFree(() => rename(unfinished(path), path))
       const now = await stat(path)
@@ -155,5 +154,13 @@ async function write(runs: Run[], photographs: { path: string }[]): Promise<stri
   await atOnce(runs, work, Math.ceil(availableParallelism() / 2))
   return [...left]
 }
+
+/** Leaves out files that are gone: some programs move copies away as soon as they appear. */
+const forEachFound = <Item>(items: Iterable<Item>, work: (item: Item) => Promise<void>) =>
+  atOnce(items, item =>
+    work(item).catch(error => {
+      if (error.code !== 'ENOENT') throw error
+    }),
+  )
 
 const unfinished = (path: string) => `${path}_exiftool_tmp`

@@ -1,5 +1,6 @@
 import { extname } from 'node:path'
 import { FORMERLY, statesOf } from '../../copies.ts'
+import { access } from '../../disk.ts'
 import { storesDecisionsInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
@@ -81,8 +82,11 @@ export const sideFileTasks = {
       })
     })
     const left = new Set(isForOthers ? await writeDecisionsInside(inside) : inside.map(({ path }) => path))
-    for (const { image, path } of inside)
-      if (left.has(path)) outcomes.set(image, { ...(outcomes.get(image) as WrittenSideFile), isBesideOnly: true })
+    for (const { image, path } of inside) {
+      if (!left.has(path)) continue
+      const failure = isForOthers ? await access(path).then(() => undefined, asFailure) : undefined
+      outcomes.set(image, failure ?? { ...(outcomes.get(image) as WrittenSideFile), isBesideOnly: true })
+    }
     return outcomes
   },
 
