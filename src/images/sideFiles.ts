@@ -41,7 +41,7 @@ export async function writeSideFiles(
   const beside = new Set<string>()
   const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
   // A RAW file and a JPEG with one name share a side file, so they go in one portion.
-  const shots = [...Map.groupBy(files, ({ path }) => path.replace(/\.\w+$/, '')).values()]
+  const shots = [...Map.groupBy(files, ({ path }) => path.replace(/\.\w+$/, '').toLowerCase()).values()]
   for (let at = 0; at < shots.length; at += WRITTEN_TOGETHER) {
     const some = shots.slice(at, at + WRITTEN_TOGETHER).flat()
     const data = some.map(({ id, path, others }) => ({ type: 'asset' as const, id, attributes: { path, others } }))

@@ -110,6 +110,11 @@ test('copies of a RAW file and its JPEG from two folders share the latest decisi
     const areKnown = Object.values(copies).map(name => isCopy(at(`apart/${name}`), placeOf(name)))
     expect(await Promise.all(areKnown)).toEqual([true, true])
   }
+  await rename(placeOf('A.JPG'), placeOf('a.JPG'))
+  data[0]!.attributes.path = placeOf('a.JPG')
+  await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
+  const [ofDng] = JSON.parse(String(await exiftool(['-json', '-Rating', placeOf('A.DNG')])))
+  expect(ofDng.Rating, 'on many disks, letter case makes no difference').toBe(1)
 })
 
 test('copies that are handed over again contain the current decisions, and so does the JPEG of a RAW file', async () => {

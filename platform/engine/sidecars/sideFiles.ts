@@ -7,6 +7,7 @@ import { stat } from '../../disk.ts'
 import { isSameFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import { storesDecisionsInside } from '../contract.ts'
+import { plain } from '../files/fileWorker/imageFiles.ts'
 import type { Failure } from '../files/problems.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import { isRaw } from '../pictures/read/extension.ts'
@@ -71,7 +72,8 @@ export class SideFiles {
       return { ...photograph, ...decisions, stamp: image.stamp, rawOfAnother, original, capturedAt: image.capture_time }
     })
     const copies = known.filter(({ path, original, rawOfAnother }) => original !== stemOf(path) && !rawOfAnother.length)
-    const shotOf = ({ path, capturedAt }: (typeof copies)[number]) => `${stemOf(path)} ${capturedAt?.slice(0, 19)}`
+    const shotOf = ({ path, capturedAt }: (typeof copies)[number]) =>
+      `${plain(stemOf(path))} ${capturedAt?.slice(0, 19)}`
     for (const sharing of Map.groupBy(copies, shotOf).values()) if (sharing.length > 1) shareLatest(sharing)
     const decided = known.map(photograph => {
       // If nothing was decided, a damaged side file does not matter.

@@ -5,6 +5,7 @@ import { storesDecisionsInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shiftWhiteBalance, type WhiteBalance } from '../develop/whiteBalance.ts'
+import { plain } from '../files/fileWorker/imageFiles.ts'
 import { asFailure } from '../files/problems.ts'
 import { DECISIONS, type Decision, isSaidInside, isSameDecision } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
@@ -53,13 +54,13 @@ export const sideFileTasks = {
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
-    const sharing = Map.groupBy(photographs, ({ path }) => stemOf(path))
+    const sharing = Map.groupBy(photographs, ({ path }) => plain(stemOf(path)))
     await changeSideFiles(
       photographs,
       async (file, photograph, writtenAt) => {
         const isNew = writtenAt === undefined
         // Copies that share a side file may write it at the same time, so each of them notes the states of all.
-        const together = isForOthers ? sharing.get(stemOf(photograph.path))! : []
+        const together = isForOthers ? sharing.get(plain(stemOf(photograph.path)))! : []
         const copies = together.flatMap(tellingOf)
         const states = await statesOf(together.flatMap(one => tellingOf(one).map(copy => one.original + extname(copy))))
         // Somebody may have removed the side file of a copy that still contains older decisions.
