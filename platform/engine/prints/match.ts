@@ -198,10 +198,13 @@ export class Contents<Known extends KnownPhotograph> {
     )
   }
 
-  /** Whether a photograph's file lies anywhere but in the places of its copies. */
-  #liesOutsideCopies({ path }: Known, key: string): boolean {
+  /** Whether a photograph's file lies anywhere but in the places of its copies. The other half of a pair is no copy. */
+  #liesOutsideCopies({ notes, path }: Known, key: string): boolean {
     const isCopy = (place: string) =>
-      place !== path && this.#byPath.get(place)?.some(({ prints }) => prints.includes(key))
+      place !== path &&
+      this.#byPath
+        .get(place)
+        ?.some(other => other.prints.includes(key) && Object.keys(notes).some(type => hasKind(other, type)))
     return !!this.#pathsOf.get(key)?.some(place => !isCopy(place))
   }
 

@@ -93,6 +93,17 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['Smith is 1', 'RAW/1 is RAW/1'],
   ],
   [
+    'the RAW file of a pair lies elsewhere, and the JPEG of another one of its burst comes beside it',
+    [
+      { ...known('1', 7000, { JPG: 'a' }), prints: ['a', 'b'] },
+      { ...known('RAW/1', 7000, { NEF: 'b' }), prints: ['a', 'b'] },
+      known('2', 7000, { JPG: 'c' }),
+    ],
+    {},
+    [lies('1', { JPG: 'a' }), lies('RAW/1', { JPG: 'c', NEF: 'b' })],
+    ['1 is 1', 'RAW/1 is 2', 'RAW/1 is RAW/1'],
+  ],
+  [
     'a turned photograph has the name of a deleted one that told no time',
     [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
     { new: 14000 },
