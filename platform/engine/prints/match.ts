@@ -162,13 +162,15 @@ export class Contents<Known extends KnownPhotograph> {
 
   /**
    * Returns the photograph that a file was before it was retouched, if the file has its place again. Some programs keep the
-   * original elsewhere meanwhile. A copy that was decided about does not become a reject.
+   * original elsewhere meanwhile. A copy that was decided about does not become a reject. Once the
+   * photograph has left the list, the original is one of its own.
    */
   #restoredBy(file: FoundFile<Known>): Known | undefined {
     const { owners, path, type } = file
     const isFree = ({ isRejected }: Known) => !isRejected || owners.filter(({ isDecided }) => isDecided).length === 1
     return owners.find(
-      owner => owner.path === path && hasKind(owner, type) && isFree(owner) && this.#isMissing(owner, file),
+      owner =>
+        owner.path === path && !owner.gone && hasKind(owner, type) && isFree(owner) && this.#isMissing(owner, file),
     )
   }
 

@@ -104,6 +104,16 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is 1', 'RAW/1 is 2', 'RAW/1 is RAW/1'],
   ],
   [
+    'a retouched reject was deleted, then its original got the name',
+    [
+      { ...known('1', 7010, { JPG: 'new' }, 1), prints: ['a', 'new'], isDecided: 1, isRejected: 1 },
+      known('Originals/1', 7010, { JPG: 'a' }),
+    ],
+    {},
+    [lies('1', { JPG: 'a' })],
+    ['1 is Originals/1'],
+  ],
+  [
     'a turned photograph has the name of a deleted one that told no time',
     [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
     { new: 14000 },
