@@ -229,8 +229,9 @@ export class Contents<Known extends KnownPhotograph> {
     const isTakenAt = (photograph: Known, moment: 'exactly' | 'perhaps') =>
       isSameMoment(photograph.moments, origin.moments) === moment &&
       isSameCamera(photograph, origin) &&
-      // The JPEG of a pair may be left when its RAW file has been converted and deleted.
-      (hasKind(photograph, type) || (owners.length > 0 && kindOf(type) === 'RAW')) &&
+      // The JPEG of a pair may be left when its RAW file has been converted and deleted. If nothing was decided about a JPEG,
+      // the RAW file keeps its own record, and need not be analysed again.
+      (hasKind(photograph, type) || (photograph.isDecided && owners.length > 0 && kindOf(type) === 'RAW')) &&
       !isMadeOfReject(file, photograph)
     const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
     const exact = origin.moments.some(moment => moment % 1000) ? inSecond.filter(one => isTakenAt(one, 'exactly')) : []

@@ -114,6 +114,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['1 is Originals/1'],
   ],
   [
+    'the export of a RAW file was deleted, and nothing was decided about either',
+    [known('1', 7010, { NEF: 'a' }), known('Web/1', 7010, { jpg: 'export' })],
+    {},
+    [lies('1', { NEF: 'a' })],
+    ['1 is 1'],
+  ],
+  [
     'a turned photograph has the name of a deleted one that told no time',
     [known('1', undefined, { JPG: 'a' }), known('2', 14000, { JPG: 'b' })],
     { new: 14000 },
