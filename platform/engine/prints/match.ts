@@ -161,9 +161,8 @@ export class Contents<Known extends KnownPhotograph> {
   }
 
   /**
-   * Returns the photograph that a file was before it was retouched, if the file has its place again. Some programs keep the
-   * original elsewhere meanwhile. A copy that was decided about does not become a reject. Once the
-   * photograph has left the list, the original is one of its own.
+   * Returns the photograph that was retouched, if this is its original, which was kept elsewhere and has the place again. An
+   * original that was decided about does not become a reject.
    */
   #restoredBy(file: FoundFile<Known>): Known | undefined {
     const { owners, path, type } = file
@@ -229,8 +228,8 @@ export class Contents<Known extends KnownPhotograph> {
     const isTakenAt = (photograph: Known, moment: 'exactly' | 'perhaps') =>
       isSameMoment(photograph.moments, origin.moments) === moment &&
       isSameCamera(photograph, origin) &&
-      // The JPEG of a pair may be left when its RAW file has been converted and deleted. If nothing was decided about a JPEG,
-      // the RAW file keeps its own record, and need not be analysed again.
+      // The JPEG of a pair may be left when its RAW file has been converted and deleted. If nothing was decided about it, the
+      // RAW file keeps its own record, and need not be analysed again.
       (hasKind(photograph, type) || (photograph.isDecided && owners.length > 0 && kindOf(type) === 'RAW')) &&
       !isMadeOfReject(file, photograph)
     const inSecond = this.takenWith(file).filter(photograph => !owners.includes(photograph))
