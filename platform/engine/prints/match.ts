@@ -282,5 +282,6 @@ function isMadeOfReject(file: FoundFile, original: KnownPhotograph): boolean {
   if (!original.isRejected || file.path === original.path) return false
   const [name, former] = [file, original].map(({ path }) => basename(path))
   if (name === former) return !isConverted(file, original)
-  return name!.includes(former!) || file.owners.length > 0
+  const isMerged = /hdr|pano/i.test(name!) // editing programs name merged pictures so, and the original may have a new name
+  return name!.includes(former!) || isMerged || (file.owners.length > 0 && !isConverted(file, original))
 }
