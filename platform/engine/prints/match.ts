@@ -86,7 +86,7 @@ export class Contents<Known extends KnownPhotograph> {
     for (const { file, photograph } of pairs.sort((one, other) => other.weight - one.weight))
       this.#give(file, photograph)
 
-    // What lies nowhere has become one with the photograph that has its file.
+    // What lies nowhere has become one with the photograph that has its file, or the one that it had before it was retouched.
     for (const { note, owners, match, type } of this.#files)
       for (const owner of match?.photograph ? owners : []) {
         if (!note.print || !hasKind(owner, type) || owner.gone || this.#places.has(owner)) continue
