@@ -277,7 +277,7 @@ class Sequence implements Order {
         for (const [name] of others) await this.#remove(name)
       })
     }
-    steps['all copied, and the copies chosen and left'] = () => this.#chooseCopy()
+    steps['all copied and the copies chosen and left'] = () => this.#chooseCopy()
     steps['all moved into a folder here'] = () => this.#moveAll()
     return steps
   }

@@ -134,9 +134,9 @@ test('a deleted image goes to the trash, and one that is only removed from the l
   expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
   expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'B.JPG.xmp', 'C.JPG'])
   expect(await engine.trash()).toHaveLength(2)
-  const left = (await engine.images(project)).map(({ id }) => id)
-  // while the folder is still being filled, the file of B may be found again as a new photograph
-  expect(images.filter(({ id }) => left.includes(id)).map(({ id }) => id)).toEqual([image('C')])
+  const left = new Set((await engine.images(project)).map(({ id }) => id))
+  left.delete(image('B')) // while the folder is still being filled, its file may be found again
+  expect([...left]).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
 })
 

@@ -15,7 +15,7 @@ import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import { snapshot } from '../records/database.ts'
-import { filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
+import { DELETED, filesAt, filesOf, fullPath, type ImageRow, liesIn } from '../records/images.ts'
 import type { FoundFile, FoundFiles, KnownPhotograph } from './known.ts'
 import { Contents } from './match.ts'
 import { asStamp, isAsRead, isSamePhotograph, keyOf, type Note, type Notes, noteAt, notesOf, unread } from './notes.ts'
@@ -43,7 +43,7 @@ export async function findPhotographs({
   trusting,
   ...where
 }: ProjectFolder & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
-  const known = knownImagesOf(where)
+  const known = [...knownImagesOf(where), ...leftImagesOf(where)]
   const found = await notesIn(where.folder, shots, known, trusting)
   const matches = (await compareFiles(where.folder, known, found)).match()
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
@@ -114,6 +114,25 @@ export function knownImagesOf({ database, project }: Omit<ProjectFolder, 'folder
     notes: notesOf(row),
     prints: row.prints?.split(' ') ?? [],
   }))
+}
+
+/**
+ * Returns the photographs that were moved out of a shoot here, if this is its folder: they may have been moved into a
+ * subfolder. They count as deleted, so only their own files bring them back.
+ */
+export function leftImagesOf({ database, project, folder }: ProjectFolder): KnownImage[] {
+  const rows = snapshot<{ image: string; prints: string | null }>(
+    database,
+    `select image, (select group_concat(print, ' ') from prints where image = left_images.id) as prints
+      from projects cross join left_images
+      where projects.id = ? and attributes ->> '$.path' = ? and image ->> '$.project' = projects.id`,
+    project,
+    folder,
+  )
+  return Array.from(rows, ({ image, prints }) => {
+    const row: ImageRow = JSON.parse(image)
+    return { ...row, gone: DELETED, moments: [], notes: notesOf(row), prints: prints?.split(' ') ?? [] }
+  })
 }
 
 export interface Noted {

@@ -1,11 +1,12 @@
+import { ImageStatus } from '../contract.ts'
 import type { Database } from './database.ts'
-import { findImages, type ImageRow } from './images.ts'
+import { DELETED, findImages, type ImageRow } from './images.ts'
 
 const KEPT_MS = 24 * 3600 * 1000
 
 /**
  * Keeps what was found and decided about photographs that are moved out of their shoot. An editing program may still
- * need it, so it is kept for a day. Returns the images whose day is over.
+ * need it, and they may have been moved into a subfolder, so it is kept for a day. Returns the images whose day is over.
  */
 export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
   const now = Date.now()
@@ -25,4 +26,20 @@ export function findLeftImages(database: Database, ids: string[]): ImageRow[] {
       JSON.stringify(ids),
     )
     .map(({ image }) => JSON.parse(image))
+}
+
+export const hasLeftImages = (database: Database, project: string): boolean =>
+  !!database.get("select 1 from left_images where image ->> '$.project' = ? limit 1", project)
+
+/** Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. */
+export function takeBackLeftImages(database: Database, ids: string[]): void {
+  for (const image of findLeftImages(database, ids)) {
+    const nothing = { findings: null, hot_point: null, scene: null, score: null }
+    const status = image.status & ImageStatus.MetadataRead
+    const row: ImageRow = { ...image, ...nothing, status, gone: DELETED }
+    const columns = Object.keys(row)
+    const sql = `insert into images (${columns}) values (${columns.map(() => '?')})`
+    database.run(sql, ...Object.values(row))
+    database.run('delete from left_images where id = ?', image.id)
+  }
 }

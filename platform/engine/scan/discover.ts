@@ -5,6 +5,7 @@ import type { FoundPhotograph } from '../prints/folder.ts'
 import { notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { ImageRow } from '../records/images.ts'
+import { hasLeftImages, takeBackLeftImages } from '../records/leftImages.ts'
 import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
@@ -82,14 +83,15 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
   const { project, signal, trustsTimes } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
-  const known = database.all<ListedImage>(
-    `select id, path, types, gone, status, place, taken, captured_at, stamp is null as isUnread
-      from images where project = ?`,
-    project.id,
-  )
-  const byId = new Map(known.map(image => [image.id, image]))
+  let known = knownIn(scan)
   const where = { database: database.file, project: project.id, folder, shots, trusting: trustsTimes }
-  const photographs: FoundPhotograph[] = known.length ? await workshop.beside('findPhotographs', where) : shots
+  const isNew = !known.length && !hasLeftImages(database, project.id)
+  const photographs: FoundPhotograph[] = isNew ? shots : await workshop.beside('findPhotographs', where)
+  const ids = new Set(known.map(({ id }) => id))
+  const back = photographs.flatMap(({ image }) => (image && !ids.has(image) ? image : []))
+  await inSlices(back, signal, slice => database.note(() => takeBackLeftImages(database, slice)))
+  if (back.length) known = knownIn(scan)
+  const byId = new Map(known.map(image => [image.id, image]))
   const imageOf = ({ image = '' }: FoundPhotograph) => byId.get(image)
   const read = photographs.filter(found => imageOf(found)?.status)
   const times = new Map(read.map(found => [found.path, takenAt(imageOf(found)!)]))
@@ -148,6 +150,13 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
   )
   return { added, created, areOthersChanged }
 }
+
+const knownIn = ({ engine, project }: Scan): ListedImage[] =>
+  engine.database.all(
+    `select id, path, types, gone, status, place, taken, captured_at, stamp is null as isUnread
+      from images where project = ?`,
+    project.id,
+  )
 
 const LEAVE_LIST = 'update images set gone = 1 where id = ? and gone = 0'
 /**

@@ -3,7 +3,14 @@
 
 import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
-import { compareFiles, type KnownImage, knownImagesOf, notesIn, type ProjectFolder } from '../prints/folder.ts'
+import {
+  compareFiles,
+  type KnownImage,
+  knownImagesOf,
+  leftImagesOf,
+  notesIn,
+  type ProjectFolder,
+} from '../prints/folder.ts'
 import { type FoundFiles, KnownPrints } from '../prints/known.ts'
 import { keyOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
@@ -29,28 +36,11 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
   if (!sample.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
   const expected = staying.filter(({ gone }) => !gone).length || staying.length
   const isOwn = (share: number) => share * count * LEFT_BEHIND > Math.min(expected, count)
-  const prints = new KnownPrints(known)
-  const left = printsLeftIn(where)
-  const isKnown = ({ path, notes }: FoundFiles) =>
-    Object.values(notes).some(note => prints.ownersOf(note, path).length || left.has(keyOf(note)))
+  const prints = new KnownPrints([...known, ...leftImagesOf(where)])
+  const isKnown = ({ path, notes }: FoundFiles) => Object.values(notes).some(note => prints.ownersOf(note, path).length)
   return isOwn(sample.filter(isKnown).length / sample.length) || isOwn(await shareSavedAnew(where, known, sample))
     ? 'its own'
     : 'others'
-}
-
-/**
- * Returns the prints of photographs that left the shoot, if this is its folder: they may have been moved into a subfolder,
- * where the next scan finds them.
- */
-function printsLeftIn({ database, project, folder }: ProjectFolder): Set<string> {
-  const left = snapshot<{ print: string }>(
-    database,
-    `select print from projects cross join left_images cross join prints on prints.image = left_images.id
-      where projects.id = ? and attributes ->> '$.path' = ? and left_images.image ->> '$.project' = projects.id`,
-    project,
-    folder,
-  )
-  return new Set(Array.from(left, ({ print }) => print))
 }
 
 /** Returns the shoots that have most of their photographs here, the likeliest first. */
