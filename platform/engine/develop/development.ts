@@ -1,5 +1,8 @@
+import { readable } from '../folders/readable.ts'
 import { exposureOf, lightOf, type Seen } from '../pictures/find/lightSeen.ts'
-import type { ImageRow, Source } from '../records/images.ts'
+import { measureLight } from '../pictures/pictures.ts'
+import { isRaw } from '../pictures/read/extension.ts'
+import { filesOf, type ImageRow, type Source } from '../records/images.ts'
 import { pictureOf, readStored } from '../scan/pictureOf.ts'
 import type { Tools } from '../scan/stage.ts'
 import { colourDeveloper } from './colour.ts'
@@ -13,7 +16,7 @@ const LIGHTS_KEPT = 50_000
 const PROFILES_KEPT = 200
 
 export async function settingsForImage(engine: Tools, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
-  return settingsFor(model, await lightOfImage(engine, image))
+  return settingsFor(model, { ...(await lightOfImage(engine, image)), ...(await lightBesideExport(engine, image)) })
 }
 
 /**
@@ -54,6 +57,18 @@ async function lightOfImage(engine: Tools, image: ImageRow, shown?: Uint8Array):
   return keep(lights, key, { ...(await lightOf(picture)), ...taken }, LIGHTS_KEPT)
 }
 const lights = new Map<string, Seen>()
+
+/** Measures the light in the RAW file if an export is shown: that has been edited already. Otherwise returns undefined. */
+async function lightBesideExport({ projects }: Tools, image: ImageRow): Promise<Seen | undefined> {
+  const { raw: metadata }: Partial<Source> = JSON.parse(image.source ?? '{}')
+  const raw = metadata && filesOf(projects.get(image.project).attributes.path, image).find(({ path }) => isRaw(path))
+  if (!raw) return undefined
+  const key = `${image.id} ${image.stamp} RAW`
+  const known = lights.get(key)
+  if (known) return known
+  const light = await measureLight({ file: readable(raw.path), metadata })
+  return 'problem' in light ? undefined : keep(lights, key, light, LIGHTS_KEPT)
+}
 
 function keep<Value>(known: Map<string, Value>, key: string, value: Value, most: number): Value {
   known.set(key, value)

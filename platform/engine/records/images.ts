@@ -65,6 +65,8 @@ export interface ImageRow {
 export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height' | 'balance'> {
   /** The extension of the file that is shown. If it is missing, that is the usual one. */
   type?: string
+  /** Where the RAW file holds its own pictures, if an export of it is shown. */
+  raw?: Pick<FileMetadata, 'orientation' | 'embedded'>
 }
 
 export const DELETED = 2

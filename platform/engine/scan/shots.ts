@@ -134,6 +134,10 @@ const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, heigh
 const isSharperFromCamera = (jpeg: FileMetadata, raw: FileMetadata, inside: Size) =>
   !!raw.shot.firmware && jpeg.shot.firmware === raw.shot.firmware && longEdge(jpeg) > 1.2 * longEdge(inside)
 
+/** Whether an editing program has made the JPEG. Cameras always name their model there, but not all of them their program. */
+const isExport = ({ shot: jpeg }: FileMetadata, { shot: raw }: FileMetadata) =>
+  !jpeg.model || (!!jpeg.firmware && jpeg.firmware !== raw.firmware)
+
 interface FileState {
   notes: Notes
   /** The size and time of the side file. */
@@ -191,6 +195,7 @@ function combineMetadata(
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
   const [shown] = metadataOf(own => own === type)
   const photographs = metadataOf(isPhotograph)
+  const [raw] = metadataOf(own => isRaw(`.${own}`))
   const side = metadataOf(isSideFile).filter(({ problem }) => !problem)
 
   const shot: ShotInformation = {}
@@ -205,7 +210,11 @@ function combineMetadata(
     id,
     notes: now.notes,
     shot,
-    source: { type, orientation, embedded, width, height, balance: photographs.find(file => file.balance)?.balance },
+    source: {
+      ...{ type, orientation, embedded, width, height },
+      balance: photographs.find(file => file.balance)?.balance,
+      raw: shown && raw && isExport(shown, raw) ? { orientation: raw.orientation, embedded: raw.embedded } : undefined,
+    },
     isKnown: isPictureKnown(known, now, type, orientation),
     others: known.notes ? undefined : typesFromOtherCamera(known, found),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,

@@ -4,8 +4,9 @@ import { copyFile, cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'nod
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { cameraFiles } from '../../../test/cameraFiles.ts'
-import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../copies.ts'
 import { builtInStyles } from '../develop/styles.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
@@ -124,6 +125,27 @@ test('each photograph opens in its own style, and one without a style stays as i
   await edit([files[2]!], [grey], [grey.id])
   await edit([files[2]!], [grey], [null])
   expect((await opened())[2], 'the same stands there once').toEqual([undefined, [colour.name, grey.name]])
+})
+
+test('the light is measured in the RAW file, not in a brighter export beside it', async () => {
+  const size: [number, number] = [480, 320]
+  const shot = { capturedAt: 0, orientation: 1, camera: 'X 1', serial: '1', lens: '35mm', size, program: 'Ver.1.00' }
+  const taken = await photograph({ width: 480, height: 320 })
+  const bright = await sharp(taken).linear(1.6).jpeg().toBuffer()
+  await engine.write({
+    'exported/A.NEF': rawFile(taken, shot),
+    'exported/B.NEF': rawFile(taken, { ...shot, capturedAt: 1000 }),
+  })
+  const project = (await engine.openProject(at('exported'), { generate_previews: false })).id
+  await engine.scanned(project)
+  const exposures = async () => {
+    await edit(['exported/A.NEF', 'exported/B.NEF'], [colour])
+    return [(await tagsOf('exported/A.xmp')).Exposure2012, (await tagsOf('exported/B.xmp')).Exposure2012]
+  }
+  const [before] = await exposures()
+  await engine.write({ 'exported/A.jpg': jpegFile(bright, { ...shot, program: 'Editor' }), 'exported/B.jpg': bright })
+  await engine.until(async () => (await engine.images(project)).every(({ attributes }) => attributes.picture! > 1))
+  for (const after of await exposures()) expect(after).toBeCloseTo(before, 1)
 })
 
 test('copies are edited like their originals, also after a restart of the engine', async () => {
