@@ -12,26 +12,38 @@ shipWorkflow()
 const profiles = ['new', 'requested', 'given'].map(id => ({ id, author: 'user', hasModel: true }) as Profile)
 const projectId = 'p'
 
-type Step = 'a training ends' | 'a preset is requested' | 'the shoot gets a preset' | 'the form is closed'
+type Step =
+  | 'a training ends'
+  | 'a preset is requested'
+  | 'the shoot gets a preset'
+  | 'all photographs get a preset'
+  | 'some photographs get a preset'
+  | 'the form is closed'
 test.each<[Step[], string]>([
   [['a training ends'], 'new'],
   [['a training ends', 'a preset is requested'], 'requested'],
   [['a preset is requested', 'a training ends'], 'requested'],
   [['a preset is requested', 'the form is closed', 'a training ends'], 'requested'],
   [['a preset is requested', 'the form is closed', 'the shoot gets a preset'], 'given'],
+  [['a preset is requested', 'the form is closed', 'all photographs get a preset'], 'given'],
+  [['a preset is requested', 'the form is closed', 'some photographs get a preset'], 'requested'],
   [['the shoot gets a preset', 'a preset is requested'], 'requested'],
   [['the shoot gets a preset', 'a training ends'], 'given'],
 ])('after %j, the form opens with the preset "%s"', (steps, expected) => {
   shipFormValuesProjectSpecific.set({})
-  const store = storeWith({ a: {} }, { flags: { prototypePreEditPanel: { enabled: true } } })
+  const store = storeWith({ a: {}, b: {}, c: {} }, { flags: { prototypePreEditPanel: { enabled: true } } })
   provideStore(store)
   const { dispatch, getState } = store
   dispatch(styleQueries.util.upsertQueryEntries([{ endpointName: 'getProfiles', arg: undefined, value: profiles }]))
+  const give = (selectedAssetIds: string[]) =>
+    dispatch(preEditActions.setActivePreset({ projectId, styleId: 'given', assetId: 'a', selectedAssetIds }))
   const take: Record<Step, () => unknown> = {
     'a training ends': () => dispatch(profilesActions.setOverrideNextShipEditWithProfile({ id: 'new' })),
     'a preset is requested': () => presetShipForm(projectId, profiles[1]!),
     'the shoot gets a preset': () =>
       dispatch(preEditActions.applyPresetToAll({ projectId, styleId: 'given', imageIds: [] })),
+    'all photographs get a preset': () => give(['a', 'b', 'c']),
+    'some photographs get a preset': () => give(['a', 'b']),
     'the form is closed': () => rememberShipForm(openShipForm(getState()).values, projectId),
   }
   for (const step of steps) take[step]()

@@ -1,5 +1,6 @@
 import { listen } from '../core/listeners.ts'
 import { appStore } from '../core/store.ts'
+import { selectUnfilteredDisplayedImageIds } from '../filters/select.ts'
 import { getPromptManager } from '../guidance/promptManager.ts'
 import { providePostOpenActions } from '../projects/postOpenActions.ts'
 import type { Profile } from '../styles/profiles.ts'
@@ -20,6 +21,14 @@ export function shipWorkflow(): void {
     actionCreator: preEditActions.applyPresetToAll,
     effect: ({ payload }) => forgetRequestedStyle(payload.projectId),
   })
+  for (const actionCreator of [preEditActions.setActivePreset, preEditActions.cycleActivePreset])
+    listen({
+      actionCreator,
+      effect({ payload: { projectId, selectedAssetIds = [] } }, { getState }) {
+        const isWholeShoot = selectedAssetIds.length >= selectUnfilteredDisplayedImageIds(getState()).length
+        if (isWholeShoot) forgetRequestedStyle(projectId)
+      },
+    })
   providePostOpenActions({
     'open-ship-modal'(argument, { projectId }) {
       const { trigger, profile } = argument as ShipRequest
