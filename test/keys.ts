@@ -1,3 +1,4 @@
+import { noteKey } from '../src/core/heldKey.ts'
 import { parseAccelerator } from '../src/ui/keys/accelerators.ts'
 
 const page = new EventTarget()
@@ -24,6 +25,7 @@ export function press(combination: string): void {
   const timeStamp = performance.now() // only one, so that a slow machine does not count this as holding the key
   for (const type of ['keydown', 'keyup']) {
     const tapped = Object.assign(new Event(type, { cancelable: true }), event)
+    noteKey(tapped)
     page.dispatchEvent(Object.defineProperty(tapped, 'timeStamp', { value: timeStamp }))
   }
 }

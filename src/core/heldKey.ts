@@ -7,6 +7,8 @@ export const heldKey = {
    * Whether a key repeats, or keys come too fast for the work that follows them. Loading pictures treats both alike.
    */
   isHurried: false,
+  /** How often keys and mouse buttons have been pressed. Modifiers and repetitions don't count. */
+  presses: 0,
 }
 
 const PAUSE_MS = 3000
@@ -17,6 +19,7 @@ const noteMove = () => {
 /** Whether the keyboard or mouse was used in the last seconds. Hints and offers wait for a pause. */
 export const isUserActive = () => performance.now() - lastMoveAt < PAUSE_MS
 for (const type of ['pointerdown', 'pointermove']) globalThis.addEventListener?.(type, noteMove, true)
+globalThis.addEventListener?.('pointerdown', () => heldKey.presses++, true)
 
 /**
  * Even the quickest hand leaves this much time between two keys on a quiet machine; on a busy one the timer itself
@@ -33,6 +36,7 @@ export function noteKey({ type = 'keydown', repeat = false, key = '' }: Partial<
   const isPressed = type === 'keydown' && !modifiers.includes(key)
   heldKey.isRepeating = repeat && isPressed
   if (isPressed) {
+    if (!repeat) heldKey.presses++
     heldKey.isHurried = repeat || gapTimer !== undefined
     clearTimeout(gapTimer)
     gapTimer = repeat ? undefined : setTimeout(endHurry, KEY_GAP_MS)

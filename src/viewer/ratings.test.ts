@@ -13,7 +13,7 @@ import { undo } from '../images/history.ts'
 import { filterValueAdded, imagesFetched } from '../images/images.ts'
 import type { Asset, Rating } from '../images/model/image.ts'
 import { selectAllImages } from '../images/select.ts'
-import { setActiveImageId } from '../images/viewer.ts'
+import { setActiveImageId, setZoomState } from '../images/viewer.ts'
 import { preferences } from '../preferences/state.ts'
 import { projectsFetched } from '../projects/state.ts'
 import { hideModal, showModal } from '../ui/modal/state.ts'
@@ -176,12 +176,15 @@ test('while scenes are still to come, no rating advances past them, and the next
     appStore.dispatch(routeChanged(routes.projectOpenLoupeView))
   })
   const press = (rating: Rating) => {
+    noteKey({ key: String(rating) })
     ratings.rateSelectedImages(rating, 'key_press')
     return [activeId(), ...all('rating')]
   }
   expect(press(1)).toEqual(['a', 1, null, null, null])
   clock.mockReturnValue(10_900)
+  appStore.dispatch(setZoomState({ type: 'face', faceId: 'found by the engine' }))
   expect(press(2)).toEqual(['a', 1, null, null, null])
+  noteKey({ key: 'z' })
   appStore.dispatch(undo())
   expect(press(2)).toEqual(['a', 2, null, null, null]) // meant for the photograph whose rating was taken back
   switchAutoAdvance()

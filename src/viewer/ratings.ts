@@ -7,8 +7,7 @@ import {
 } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { heldKey } from '../core/heldKey.ts'
-import { memoize } from '../core/memoize.ts'
-import { appStore, type RootState } from '../core/store.ts'
+import { appStore } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages, selectVisibleImages } from '../filters/select.ts'
 import { visibleSelectedImages } from '../filters/selection.ts'
@@ -240,36 +239,25 @@ function advance(activeId: string | null, last: Asset | undefined): void {
   const awaited = findSkippedImage('NEXT_IMAGE', displayed, index, next)
   heldUp = undefined
   if (awaited && showFoundScene(awaited)) advance(activeId, last)
-  else if (awaited) heldUp = { at: performance.now(), doings: selectDoings(state) }
+  else if (awaited) heldUp = { at: performance.now(), presses: heldKey.presses }
   else if (next) showImage(next, 'adhoc', 'auto_advance')
   else if (selectIsMainPictureThere(state)) showEnd()
 }
 
 const NOTICED_MS = 1000
 /** The last time that an image stayed on the screen because the next scene is still to be found. */
-let heldUp: { at: number; doings: object } | undefined
+let heldUp: { at: number; presses: number } | undefined
 /**
  * Whether a key press was meant for the next image. The photographer may not have noticed yet that the last one
- * stayed. The key then only tries to advance again, and the rating stays as it is. After anything else that they did, or
+ * stayed. The key then only tries to advance again, and the rating stays as it is. After any other key or click, or
  * without auto-advance, the key is meant for the image on the screen.
  */
-function isForNextImage(trigger: DecisionTrigger): boolean {
-  const state = appStore.getState()
-  return (
-    trigger === 'key_press' &&
-    !heldKey.isRepeating &&
-    selectRatingsAutoAdvance(state) &&
-    heldUp?.doings === selectDoings(state) &&
-    performance.now() - heldUp.at < NOTICED_MS
-  )
-}
-
-const doings = memoize((..._: unknown[]) => ({}))
-/** Returns a new object after whatever the photographer did, but not after what the engine found. */
-function selectDoings({ history, images, modals, surroundings, viewer, zoom }: RootState): object {
-  const { kept, unsortedScene, fileTransfer, ...chosen } = viewer
-  return doings(history, images.filters, modals, surroundings.route, zoom, ...Object.values(chosen))
-}
+const isForNextImage = (trigger: DecisionTrigger): boolean =>
+  trigger === 'key_press' &&
+  !heldKey.isRepeating &&
+  selectRatingsAutoAdvance(appStore.getState()) &&
+  heldUp?.presses === heldKey.presses - 1 &&
+  performance.now() - heldUp.at < NOTICED_MS
 
 const begunProjects = new Set<string>()
 function trackFirstProjectAction(action: 'rate' | 'color' | 'tag'): void {

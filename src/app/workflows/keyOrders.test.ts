@@ -115,10 +115,10 @@ test('two keys and a star mean the same, however fast they are pressed', async (
 })
 
 // "4, 5" alone changes nothing there: the 5 was meant for the next photograph.
-test.each('Z F C G Shift+4 Ctrl+A /'.split(' '))(
+test.each('Z F C G Shift+4 Ctrl+A / I,I C,C'.split(' '))(
   'where auto-advance waits for the next scene, a star after 4 and %s is for the photograph on the screen',
-  async key => {
-    const { onScreen, starred } = await type(['4', key], 0, beforeUnknownScene)
+  async keys => {
+    const { onScreen, starred } = await type(['4', ...keys.split(',')], 0, beforeUnknownScene)
     expect(starred).toContain(onScreen)
   },
 )
