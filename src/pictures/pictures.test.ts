@@ -38,6 +38,14 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   expect(pictures.get(other)).toBeNull()
 })
 
+test('a view of its own shows its photograph, too, if the large picture was never shown', async () => {
+  for (const name of ['innerWidth', 'innerHeight', 'devicePixelRatio']) vi.stubGlobal(name, 2)
+  const pictures = new Pictures(({ id }) => id, { threads: 1, jobsEach: 1, most: 2 })
+  const image: PictureOf = { id: 'compared', resolutionKey: 1, rotation: 0, crop: null }
+  pictures.prepareAlso(image)
+  await expect.poll(() => pictures.get(image)).not.toBeNull()
+})
+
 test('a picture in an AI preset is kept beside the plain one, and replaced when the preset learns', async () => {
   const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
   const plain: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }

@@ -176,6 +176,8 @@ export class Pictures {
    * Also prepares a picture that another view shows, wherever it is in the order. Returns a function that ends this.
    */
   prepareAlso(image: PictureOf): () => void {
+    // Such a view may open before the large picture was ever shown, for example from the grid.
+    this.#room ??= { width: innerWidth * devicePixelRatio, height: innerHeight * devicePixelRatio }
     this.#alsoPrepared.add(image)
     this.prepare(this.#prepared, this.#preparing)
     return () => {
