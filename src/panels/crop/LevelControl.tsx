@@ -38,24 +38,27 @@ export function LevelControl({ level, onChange }: LevelControlProps) {
   )
 }
 
-const written = (level: number) => level.toFixed(2).replace('-0.00', '0.00')
+/** Many European languages use a decimal comma. */
+const read = (typed: string) => Number(typed.replace(',', '.'))
 const limited = (level: number) => Math.min(Math.max(Math.round(level * 100) / 100, -45), 45)
 
 function LevelField({ label, level, onChange }: LevelControlProps & { label: string }) {
+  const { formatNumber } = useTranslation()
   const [typed, setTyped] = useState<string | null>(null)
   const isCancelled = useRef(false)
-  const number = typed === null || !/\d/.test(typed) ? level : Number(typed)
+  const number = typed === null || !/\d/.test(typed) ? level : read(typed)
+  const shown =
+    typed ?? formatNumber(level, { minimumFractionDigits: 2, maximumFractionDigits: 2, signDisplay: 'negative' })
   return (
     <span>
       <input
         aria-label={label}
         data-hears-escape
-        value={typed ?? written(level)}
-        size={Math.max((typed ?? written(level)).length, 1)}
+        value={shown}
+        size={Math.max(shown.length, 1)}
         onFocus={({ target }) => target.select()}
         onChange={({ target }) => {
-          const value = target.value.replace(',', '.') // many European languages use a decimal comma
-          if (/^-?\d*\.?\d*$/.test(value) && Math.abs(Number(value) || 0) <= 45) setTyped(value)
+          if (/^-?\d*[.,]?\d*$/.test(target.value) && Math.abs(read(target.value) || 0) <= 45) setTyped(target.value)
         }}
         onKeyDown={event => {
           const step = { ArrowUp: 1, ArrowDown: -1 }[event.key]
