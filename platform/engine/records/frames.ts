@@ -1,6 +1,6 @@
 // An export can show another frame than its RAW file: it is cropped, or upright. Then crop, rotation and corrected time
 // are those of the RAW file. If only the export is left, it is shown as it is, until somebody decides about it. What was
-// decided about the RAW file is kept until that is back.
+// decided about the RAW file is kept until that is back. The same holds for the HEIC files of phones.
 import type { Decision, Reading, Since } from './decisionsInFiles.ts'
 import type { ImageRow } from './images.ts'
 

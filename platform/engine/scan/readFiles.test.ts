@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -165,4 +165,27 @@ test.each([
   const [read] = await readShots([{ id: 'A', files, notes: null }])
   expect(read!.source.type).toBe(shown)
   await rm(folder, { recursive: true })
+})
+
+test('a HEIC file is shown with its crop instead of an export that was cropped, and the export is not cropped again', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { engine, folder, decide, look, close } = openQuickEngine(home)
+  const [heic, jpeg, aside] = [join(folder, 'A.HEIC'), join(folder, 'A.JPG'), join(home, 'aside')]
+  await copyFile(join(import.meta.dirname, '../../../test/photographs/phone.heic'), heic)
+  await look(true)
+  await decide(['A.HEIC'], { crop: { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 } })
+  const steps: [() => Promise<void>, shown: string, left: number | null][] = [
+    [async () => writeFile(jpeg, await photograph(square)), 'HEIC', 0.1],
+    [() => rename(heic, aside), 'JPG', null],
+    [() => rename(aside, heic), 'HEIC', 0.1],
+    [async () => writeFile(jpeg, await photograph({ width: 427, height: 640 })), 'JPG', 0.1], // phones store portraits lying, exports are upright
+  ]
+  for (const [step, shown, left] of steps) {
+    await step()
+    await look(true)
+    const sql = "select source ->> '$.type' as shown, crop ->> '$.left' as left from images where gone = 0"
+    expect(engine.database.all(sql)).toEqual([{ shown, left }])
+  }
+  close()
+  await rm(home, { recursive: true })
 })

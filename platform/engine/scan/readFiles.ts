@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
 import { shownType } from '../folders/photographs.ts'
-import { isRaw } from '../pictures/read/extension.ts'
+import { isJpeg } from '../pictures/read/extension.ts'
 import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
@@ -135,8 +135,8 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 function keep(database: Database, before: ImageRow, found: ShotMetadata): boolean {
   const told = before.told && hasSideFileOfAnother(database, before, found) ? withoutSideFile(found) : found
   const { id, notes, shot, source, capturedAt, reading, isKnown } = told
-  const isRawThere = Object.keys(notes).some(type => isRaw(`.${type}`))
-  const image = withOwnFrame(before, reading, isRawThere)
+  const isOriginalThere = Object.keys(notes).some(type => !isJpeg(`.${type}`))
+  const image = withOwnFrame(before, reading, isOriginalThere)
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
     database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)

@@ -4,7 +4,7 @@ import { isSideFile, type ShotInformation } from '../contract.ts'
 import { isPhotograph, shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
-import { isRaw } from '../pictures/read/extension.ts'
+import { isHeic, isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isSameMoment } from '../prints/known.ts'
@@ -99,33 +99,42 @@ function areFromTwoCameras(one: FileMetadata | undefined, other: FileMetadata | 
 
 /**
  * Returns which file is shown. This is the RAW file if its embedded preview is larger than the JPEG beside it, as with
- * many cameras, or if that JPEG is an export.
+ * many cameras, or if that JPEG is an export. A HEIC file takes long to decode, so it is only shown if the JPEG is cropped.
  */
 async function fileToShow({ files }: ShotToRead, found: Map<string, FileMetadata>): Promise<ShownFile> {
   const type = shownType(files.map(file => file.type))
   const jpeg = found.get(files.find(file => file.type === type)!.path)
-  const raw = files.find(({ path }) => isRaw(path))
-  const metadata = raw && found.get(raw.path)
-  if (!jpeg || !metadata || raw.type === type) return { type }
+  const original = files.find(({ path }) => isRaw(path)) ?? files.find(({ path }) => isHeic(path))
+  const metadata = original && found.get(original.path)
+  if (!jpeg || !metadata || original.type === type) return { type }
+  if (isHeic(original.path))
+    return showsFrameOf(shapeOf(metadata), shapeOf(jpeg)) ? { type } : { type: original.type, hasExport: true }
   const isLarger = (size: Size | undefined) => longEdge(size) > 1.2 * (longEdge(jpeg) || Number.POSITIVE_INFINITY)
   if (longEdge(metadata) && !isLarger(metadata) && showsFrameOf(metadata, jpeg)) return { type }
-  const inside = await readSource({ file: readable(raw.path), metadata }, Number.POSITIVE_INFINITY).catch(
+  const inside = await readSource({ file: readable(original.path), metadata }, Number.POSITIVE_INFINITY).catch(
     () => undefined,
   )
   if (!inside) return { type }
   const { width, height } = inside.head
   const frames = [metadata, { width, height, orientation: metadata.orientation }]
   const isOfFrame = frames.some(frame => longEdge(frame) && showsFrameOf(frame, jpeg))
-  if (!isOfFrame && !isSharperFromCamera(jpeg, metadata, inside.head)) return { type: raw.type, hasExport: true }
-  return { type: isLarger(inside.head) ? raw.type : type }
+  if (!isOfFrame && !isSharperFromCamera(jpeg, metadata, inside.head)) return { type: original.type, hasExport: true }
+  return { type: isLarger(inside.head) ? original.type : type }
 }
 interface ShownFile {
   type: string
-  /** Whether the RAW file is shown because the JPEG is an export with another frame. */
+  /** Whether the RAW or HEIC file is shown because the JPEG is an export with another frame. */
   hasExport?: boolean
 }
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
+
+/** Returns a frame as if it were in landscape: phones store portraits lying, exports are upright, and both are shown so. */
+const shapeOf = ({ width = 0, height = 0, isCropped }: FileMetadata) => ({
+  width: Math.max(width, height),
+  height: Math.min(width, height),
+  isCropped,
+})
 
 /**
  * Whether the camera has saved the JPEG itself, square or upright, and only a smaller picture in the RAW file. Exports name

@@ -7,7 +7,7 @@ import type { DevelopSettings } from '../develop/settings.ts'
 import { shiftWhiteBalance, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { plain } from '../files/fileWorker/imageFiles.ts'
 import { asFailure } from '../files/problems.ts'
-import { isRaw } from '../pictures/read/extension.ts'
+import { isJpeg } from '../pictures/read/extension.ts'
 import { DECISIONS, type Decision, isSaidInside, isSameDecision } from '../records/decisionsInFiles.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
@@ -88,7 +88,7 @@ export const sideFileTasks = {
       const ofPicture = photograph.beside && changesOfPicture(photograph, language)
       return tellingOf(photograph).map(path => {
         const file = { image, path, type: outcome.type }
-        if (isRaw(path) || !(reading?.isOfRaw || reading?.ofRaw))
+        if (!isJpeg(path) || !(reading?.isOfRaw || reading?.ofRaw))
           return { ...file, without, isUncropped: path !== photograph.path && !told.crop, ofPicture }
         const shared = without.filter(what => !OF_PICTURE.some(own => own === what))
         const own = reading.isOfRaw ? {} : changesOfPicture(photograph, language)
