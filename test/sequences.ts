@@ -42,6 +42,9 @@ const UNDECIDABLE: ((steps: string, kind: Kind) => boolean)[] = [
   // The copy has stars of its own, so it may be wanted in place of the reject.
   (steps, { hasStars }) =>
     /2 replaced by its copy/.test(steps) && (hasStars || /2 rated where it was copied/.test(steps)),
+  // The copy has kept its own star, while the original's side file told the new ones.
+  (steps, { hasStars }) =>
+    hasStars && /all (moved|copied)/.test(steps) && /1 (copied|retouched and put aside).*1 deleted/.test(steps),
   // The two that are left look like halves of a pair, each with its own decisions.
   steps => /1 retouched and put aside, 1 without its JPEG, 1 deleted/.test(steps),
   // All were taken in one second, and the names tell something else by now.
