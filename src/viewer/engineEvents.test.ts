@@ -12,17 +12,23 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
-test('a new rating stays when the engine reports later what it has read from the files', async () => {
+test('a new rating stays when an earlier event arrives, until another program changes it', async () => {
   const images = smallDocument({ a: { status: 0 } })
   appStore.dispatch(projectActivated({ id: 'late' }))
   appStore.dispatch(imagesFetched({ projectId: 'late', images }))
   appStore.dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 4 }] }))
+  const before = Date.now() - 1
   await unsavedEdits.save('late', [{ id: 'a', decision: { rating: 4 }, attributes: { rating: '4' } }])
   const attributes = { ...images.data[0]!.attributes, status: 1, color: 'Red' as const, hide: true, lens: undefined }
-  imageEvents.asset_status_changed!({ data: { type: 'asset', id: 'a', attributes } })
-  imageUpdates.flush()
-  const expected = { rating: 4, color: 'Red', tag: 'rejected', status: 1, cameraLens: 'Unknown' }
-  expect(selectImage(appStore.getState(), 'a')).toMatchObject(expected)
+  const hear = (known_at: number, rating: number) => {
+    const data = { type: 'asset', id: 'a', attributes: { ...attributes, rating } }
+    imageEvents.asset_status_changed!({ data, meta: { known_at } })
+    imageUpdates.flush()
+    return selectImage(appStore.getState(), 'a')
+  }
+  const found = { color: 'Red', tag: 'rejected', status: 1, cameraLens: 'Unknown' }
+  expect(hear(before, 0)).toMatchObject({ ...found, rating: 4 })
+  expect(hear(Date.now() + 60_000, 2)).toMatchObject({ ...found, rating: 2 })
 })
 
 test('an image that is rotated before it was opened keeps its rating and its capture time', async () => {

@@ -37,7 +37,7 @@ export const imageEvents: EngineEventHandlers = {
     if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)
       addFoundImage(projectId, data, included)
   },
-  asset_status_changed({ data }) {
+  asset_status_changed({ data, meta }) {
     const { attributes } = data
     const id = stripDashes(data.id)
     if ('rating' in attributes) {
@@ -45,8 +45,9 @@ export const imageEvents: EngineEventHandlers = {
       const isHeld = !!selectImage(state, id)
       if (isHeld && attributes.status === ImageStatus.MetadataRead) notifyMetadataTick()
       if (!isHeld && !state.images.imagesLoading) return
-      // only this page sends ratings to the engine, so an event that was already on its way has the old ones
-      const found = unsavedEdits.keep(id, fieldsFromAttributes(attributes), 0)
+      // An event that was already on its way has the old ratings. A later one has what other programs changed since.
+      const age = Date.now() - (meta?.known_at ?? 0)
+      const found = unsavedEdits.keep(id, fieldsFromAttributes(attributes), performance.now() - age)
       imageUpdates.queue({ id, attributesToUpdate: found })
       return
     }

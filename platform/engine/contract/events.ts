@@ -19,10 +19,14 @@ export interface EngineEvents {
   >
   /**
    * With a rating, the event carries everything that was read from the files, again whenever other programs have
-   * changed a decision. Otherwise it carries only `hot_point` and `rotation`, also when an image is turned before more
-   * is known about it.
+   * changed a decision, and when the engine knew that (`known_at`, in milliseconds). Otherwise it carries only
+   * `hot_point` and `rotation`, also when an image is turned before more is known about it.
    */
-  asset_status_changed: Of<Partial<AssetAttributes> & { status: number }>
+  asset_status_changed: Document<
+    Resource<string, Partial<AssetAttributes> & { status: number }>,
+    Resource,
+    { known_at: number }
+  >
   /** The id is the mount path. */
   drive_mounted: Of<Mount>
   drive_unmounted: Of<Mount>

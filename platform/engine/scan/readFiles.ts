@@ -94,7 +94,10 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   const changedIds = changed.map(({ id }) => id)
   for (const image of findImages(database, changedIds, LISTED))
-    events.send('asset_status_changed', { data: asAsset(image, project.attributes.path) })
+    events.send('asset_status_changed', {
+      data: asAsset(image, project.attributes.path),
+      meta: { known_at: Date.now() },
+    })
   if (!parted.length) return
   await readImages({ engine, project }, [...mixed.map(({ id }) => id), ...parted])
   // Before that, pages don't need the event: they load the list again once the whole shoot has been read.
