@@ -32,7 +32,7 @@ export class Contents<Known extends KnownPhotograph> {
   readonly #shots: (FoundFiles & { files: FoundFile<Known>[] })[]
   readonly #files: FoundFile<Known>[]
   readonly #bySecond = new Map<number, Known[]>()
-  readonly #newBySecond = new Map<number, FoundFile[]>()
+  readonly #newBySecond = new Map<number, FoundFile<Known>[]>()
   readonly #byPath: Map<string, Known[]>
   /** Whether any file of a photograph has left its place. */
   readonly #isAnyMissing: boolean
@@ -171,10 +171,14 @@ export class Contents<Known extends KnownPhotograph> {
   /** Returns the missing photographs of which a known file may have been made, which was seen before they went missing. */
   #originalsOf(file: FoundFile<Known>): Known[] {
     if (file.owners.some(({ isDecided, path }) => isDecided || path !== file.path)) return []
+    // A new file is rather the original, saved anew under another name.
+    const isSavedAnew = (original: Known) =>
+      this.#pathsSavedAnew.has(`${original.path}.${kindOf(file.type)}`) ||
+      this.#newWith(file).some(other => this.#takenAtMoment(other).includes(original))
     return this.#takenAtMoment(file).filter(
       original =>
         isMadeOf(file, original) &&
-        !this.#pathsSavedAnew.has(`${original.path}.${kindOf(file.type)}`) &&
+        !isSavedAnew(original) &&
         !Object.values(original.notes).some(note => this.#pathsOf.has(keyOf(note))),
     )
   }
@@ -197,6 +201,11 @@ export class Contents<Known extends KnownPhotograph> {
   /** Returns the photographs that were taken in the same second. */
   takenWith({ origin }: FoundFile<Known>): Known[] {
     return secondsOf(origin).flatMap(second => this.#bySecond.get(second) ?? [])
+  }
+
+  /** Returns the new files that were taken in the same second. */
+  #newWith({ origin }: FoundFile<Known>): FoundFile<Known>[] {
+    return secondsOf(origin).flatMap(second => this.#newBySecond.get(second) ?? [])
   }
 
   /**
@@ -225,8 +234,7 @@ export class Contents<Known extends KnownPhotograph> {
     const rivals = kindOf(type) === 'RAW' ? inSecond.filter(photograph => hasKind(photograph, type)) : inSecond
     const isCopy = ({ prints }: Known) => prints.some(print => rivals[0]!.prints.includes(print))
     const isRival = (other: FoundFile) => kindOf(other.type) === kindOf(type) && keyOf(other.note) !== keyOf(note)
-    const newInSecond = secondsOf(origin).flatMap(second => this.#newBySecond.get(second) ?? [])
-    if (!rivals.every(isCopy) || newInSecond.some(isRival)) return []
+    if (!rivals.every(isCopy) || this.#newWith(file).some(isRival)) return []
     return rivals.filter(photograph => isTakenAt(photograph, 'perhaps'))
   }
 

@@ -37,6 +37,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['DNG/1 is 1', 'DNG/2 is 2'],
   ],
   [
+    'a photograph was retouched and renamed at once, and its export lies in the shoot',
+    [known('Web/1', 7010, { jpg: 'export' }), { ...known('1', 7010, { JPG: 'a' }), isDecided: 1 }],
+    { new: 7010 },
+    [lies('Smith', { JPG: 'new' }), lies('Web/1', { jpg: 'export' })],
+    ['Smith is 1', 'Web/1 is Web/1'],
+  ],
+  [
     'a photograph was exported, then saved without its time',
     [known('1', 7010, { JPG: 'a' })],
     { export: 7010 },
