@@ -3,10 +3,12 @@ import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { provideStore } from '../../core/store.ts'
 import { selectStyleIdForImage } from '../../styles/select.ts'
-import { preEditActions } from '../../styles/state.ts'
-import { keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
+import { noPresetId, preEditActions } from '../../styles/state.ts'
+import { keepPresets, keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 
-vi.mock('../../clients/engine/assets.ts', () => ({}))
+vi.mock('../../clients/engine/assets.ts', () => ({
+  readAssets: async () => ({ data: { data: [{ id: 'a', attributes: { path: '/shoot/a' } }] } }),
+}))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
 test('two photographs with the same name in different folders keep their own presets', () => {
@@ -28,4 +30,15 @@ test('two photographs with the same name in different folders keep their own pre
 
   keepPresetsOfCopies('p', [{ ...at('copy', '/shoot/best/IMG_1.CR3'), original: 'b' }])
   expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')
+})
+
+test('a photograph that is shipped into the same shoot again has its present preset there, or none', async () => {
+  const store = storeWith({ a: {} })
+  provideStore(store)
+  const presetIds = ['warm', 'grey']
+  store.dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds, primaryId: noPresetId }))
+  for (const preset of [...presetIds, noPresetId]) {
+    await keepPresets('p', new Map([['/shoot/a', preset]]))
+    expect(selectStyleIdForImage(store.getState(), 'a')).toBe(preset)
+  }
 })

@@ -1,5 +1,5 @@
 import { readAssets } from '../../clients/engine/assets.ts'
-import { getById } from '../../core/idMap.ts'
+import { getById, idsOf } from '../../core/idMap.ts'
 import { appStore } from '../../core/store.ts'
 import { selectAppliedPresetIds, selectAssetStylesForProject, selectProjectActiveStyleId } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
@@ -32,11 +32,15 @@ export function rememberPresets(
 export async function keepPresets(projectId: string, presets: PresetsByPath): Promise<void> {
   const { dispatch, getState } = appStore
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
-  if (presets.values().every(styleId => styleId === ofProject)) return
+  const own = selectAssetStylesForProject(getState(), projectId) // from an earlier shipment into the same folder
+  if (!idsOf(own).length && presets.values().every(styleId => styleId === ofProject)) return
   const { data } = await readAssets(projectId)
-  const byPreset = Map.groupBy(data?.data ?? [], ({ attributes }) => presets.get(attributes.path))
+  const byPreset = Map.groupBy(data?.data ?? [], ({ id, attributes }) => {
+    const styleId = presets.get(attributes.path)
+    return styleId === (getById(own, id) ?? ofProject) ? undefined : styleId
+  })
   for (const [styleId, images] of byPreset) {
-    if (!styleId || styleId === ofProject) continue
+    if (!styleId) continue
     if (styleId !== noPresetId && !selectAppliedPresetIds(getState(), projectId).includes(styleId))
       dispatch(preEditActions.addToApplied({ projectId, styleId }))
     dispatch(styleImages(projectId, styleId, images))
