@@ -43,9 +43,10 @@ export async function findPhotographs({
   trusting,
   ...where
 }: ProjectFolder & { shots: Shot[]; trusting?: boolean }): Promise<FoundPhotograph[]> {
-  const known = [...knownImagesOf(where), ...leftImagesOf(where)]
+  const known = knownImagesOf(where)
+  // Others may have the names of those that left by now. With the notes of these, their files would be read each time.
   const found = await notesIn(where.folder, shots, known, trusting)
-  const matches = (await compareFiles(where.folder, known, found)).match()
+  const matches = (await compareFiles(where.folder, [...known, ...leftImagesOf(where)], found)).match()
   const notes = new Map(found.map(shot => [shot.path, shot.notes]))
   const sideFiles = new Map<string, string>()
   await atOnce(matches, async ({ path, types, photograph }) => {
