@@ -31,9 +31,13 @@ export function findLeftImages(database: Database, ids: string[]): ImageRow[] {
 export const hasLeftImages = (database: Database, project: string): boolean =>
   !!database.get("select 1 from left_images where image ->> '$.project' = ? limit 1", project)
 
-/** Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. */
+/**
+ * Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. Those that
+ * were decided about in another shoot since then stay away: new ones take over what was decided there.
+ */
 export function takeBackLeftImages(database: Database, ids: string[]): void {
   for (const image of findLeftImages(database, ids)) {
+    if (database.get(DECIDED_ELSEWHERE, image.id, image.project)) continue
     const nothing = { findings: null, hot_point: null, scene: null, score: null }
     const status = image.status & ImageStatus.MetadataRead
     const row: ImageRow = { ...image, ...nothing, status, gone: DELETED }
@@ -43,3 +47,8 @@ export function takeBackLeftImages(database: Database, ids: string[]): void {
     database.run('delete from left_images where id = ?', image.id)
   }
 }
+
+const DECIDED_ELSEWHERE = `select 1 from left_images cross join prints as own on own.image = left_images.id
+    cross join prints on prints.print = own.print cross join images on images.id = prints.image
+    cross join json_each(images.since) as since
+  where left_images.id = ? and images.project <> ? and images.gone = 0 and since.value > left_at`

@@ -277,6 +277,20 @@ test('a shoot whose photographs were all deleted in the program keeps its folder
   await engine.until(async () => (await project(id)).available)
 })
 
+test('photographs that were moved into another shoot and come back have the stars from there', async () => {
+  await shoot('lent', { day: 24 })
+  const id = await rate('lent', 5)
+  const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
+  await rename(at('lent'), at('album'))
+  await engine.ask('deleteAssets', { body: { data } })
+  expect(await rate('album', 2)).not.toBe(id)
+  await rename(at('album'), at('lent'))
+  expect((await engine.openProject(at('lent'))).id).toBe(id)
+  await refresh(id)
+  await engine.scanned(id)
+  expect(await stars(id)).toEqual([2, 0, 0, 0])
+})
+
 test('RAW files that are moved to another folder again, or come back from the trash, have the latest decisions', async () => {
   await mkdir(at('pairs/RAW'), { recursive: true })
   const tags = { capturedAt: Date.UTC(2026, 4, 28), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
