@@ -1,4 +1,4 @@
-import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
+import { type AssetFile, DELETED_TOGETHER, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
 import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
 import { clearUndoHistory } from '../../images/history.ts'
@@ -110,5 +110,7 @@ async function removeMovedAssets(images: readonly ShipFile[], projectId: string)
   const forgetting = whileRemoving(ids, deleteAssets(ids))
   appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
   const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')
-  if (areLeft && appStore.getState().images.projectId === projectId) await readImages(projectId)
+  // The engine may find the first portions in a subfolder of the shoot before the last one is removed.
+  const mayBeBack = ids.length > DELETED_TOGETHER
+  if ((areLeft || mayBeBack) && appStore.getState().images.projectId === projectId) await readImages(projectId)
 }

@@ -91,7 +91,7 @@ async function run(
   places: Record<string, string> = {},
   projectAction: TransferArguments['projectAction'] = 'none',
 ) {
-  const files = ['a', 'b', 'c'].map(
+  const files = Object.keys(engineFiles).map(
     (id): ShipFile => ({ id, path: `${places[id] ?? '/shoot'}/${id}.CR3`, isRaw: true }),
   )
   const [error, result] = await runTransferOperation({
@@ -129,6 +129,13 @@ test('a photograph without saved stars is not moved, and one already at the dest
 test('a shoot that has followed its photographs to the destination shows them again', async () => {
   expect(await run('move', {}, 'create')).toMatchObject({ succeeded: 'abc' })
   expect(forgotten).toEqual(['a', 'b', 'c'])
+  expect(store.getState().images.images.ids).toEqual(['a', 'b', 'c'])
+})
+
+test('photographs that the engine finds in a subfolder while it is still removing others are shown', async () => {
+  for (let at = 0; at < 250; at++) engineFiles[at] = [`/shoot/${at}.CR3`]
+  await run('move')
+  expect(forgotten).toHaveLength(253)
   expect(store.getState().images.images.ids).toEqual(['a', 'b', 'c'])
 })
 
