@@ -55,17 +55,14 @@ test.each<[string, NavigationTarget, between: SmallImage, told: string | undefin
   expect(getState().viewer.activeImageId).toBe(expected)
 })
 
-test.each<NavigationTarget>(['NEXT_IMAGE', 'LAST_IMAGE'])(
-  'before the scenes view has a scene to show, %s does not lead to the end of the shoot',
-  target => {
-    dispatch(routeChanged(routes.projectOpenScenesView))
-    openShoot({ a: unseen!, b: unseen! })
-    moveTo(target)
-    expect(getState().viewer.finElementSelected).toBe(false)
-    imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: '1' } })
-    imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: '1' } })
-    moveTo(target)
-    finishNow()
-    expect(getState().viewer.activeImageId).toBe('a')
-  },
-)
+test.each<[NavigationTarget, expected: string]>([
+  ['NEXT_IMAGE', 'b'],
+  ['LAST_IMAGE', 'c'],
+])('before the scenes view has a scene to show, %s leads to a photograph', (target, expected) => {
+  dispatch(routeChanged(routes.projectOpenScenesView))
+  openShoot({ a: unseen!, b: unseen!, c: unseen! })
+  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
+  moveTo(target)
+  finishNow()
+  expect(getState().viewer.activeImageId).toBe(expected)
+})

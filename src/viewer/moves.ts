@@ -90,8 +90,7 @@ export function showEnd(): void {
 const steps: readonly NavigationTarget[] = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 /**
  * Returns a photograph that a step would skip although its scene is still to be found. The scenes view shows scenes as
- * they are found, and the last ones of the shoot may come early. Before the first scene is found, no key leads
- * anywhere.
+ * they are found, and the last ones of the shoot may come early.
  */
 export function findSkippedImage(
   target: NavigationTarget,
@@ -100,7 +99,7 @@ export function findSkippedImage(
   next?: Asset,
 ): Asset | undefined {
   const from = index === null ? undefined : images.idAt(index)
-  if (images.length && (from === undefined || !steps.includes(target))) return undefined
+  if (from === undefined || !steps.includes(target)) return undefined
   return findImageWithoutScene(appStore.getState(), from, next?.id, image => !staysWithoutScene(image))
 }
 

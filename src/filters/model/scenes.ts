@@ -65,9 +65,12 @@ export class SceneList {
     return low
   }
 
-  /** Returns the images of all scenes in order. Images in holes are included only if they are in `kept`. */
+  /**
+   * Returns the images of all scenes in order. Images in holes are included only if they are in `kept`, or if there is no
+   * scene: otherwise the screen would be empty.
+   */
   imagesOrder(kept: readonly number[]): Order {
-    if (!this.sceneOf.includes(-1)) return this.order
+    if (!this.sceneOf.includes(-1) || this.sceneOf.every(scene => scene < 0)) return this.order
     return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0 || kept.includes(place)))
   }
 

@@ -130,8 +130,18 @@ test('in the scenes view, the active image stays while its scene is still to com
   const shown = () => selectDisplayedImageIds(store.getState()).join(' ')
   store.dispatch(routeChanged(routes.projectOpenScenesView))
   expect([seen(), shown()]).toEqual(['b of b', 'a b d'])
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
+  expect([seen(), shown()], 'a filter that it passes changes nothing').toEqual(['b of b', 'a b d'])
   store.dispatch(imageAttributesUpdated(['b', 'c'].map(id => ({ id, attributesToUpdate: { sceneId: '3' } }))))
   expect([seen(), shown()]).toEqual(['b of b', 'a b c d'])
+})
+
+test('in the scenes view, a photograph that cannot be shown follows the last match, instead of an empty screen', () => {
+  const { store, seen } = open({ a: { scene: '1', rating: 3 }, b: { scene: '1' }, c: { picture: 0, rating: 3 } }, 'a')
+  store.dispatch(routeChanged(routes.projectOpenScenesView))
+  store.dispatch(onlyStars)
+  store.dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 1 }] }))
+  expect([seen(), selectDisplayedImageIds(store.getState())]).toEqual(['c of c', ['c']])
 })
 
 test('a key does not wait until the former photograph has left the list', async () => {

@@ -12,7 +12,7 @@ import type { Order } from '../../core/records.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectEffectiveFilters } from '../../filters/activeFilters.ts'
 import { selectOrderOfAll, selectSortOption } from '../../filters/order.ts'
-import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import { selectDisplayedImages, selectDisplayedOrder, selectVisibleImages } from '../../filters/select.ts'
 import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelectionAfterVisibleChange, indexIn, type ShownImages } from '../../images/model/selection.ts'
@@ -71,7 +71,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     finishNow() // the last key may have left the hidden image, or led to one that is hidden now
     ofLastKey = undefined
     if (before.order.places.length) seen = before
-    if (!isByPhotographer && before.isReady) keepActiveInView(store, before)
+    if (before.isReady && (!isByPhotographer || awaitsScene(store.getState()))) keepActiveInView(store, before)
     const state = store.getState()
     const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
@@ -105,6 +105,12 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
 const REST_MS = 500
 /** Whether the active image is none of those that were kept in view. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
+
+/** Whether the active image passes the filters, but the scenes view lacks it because its scene is still to come. */
+function awaitsScene(state: RootState): boolean {
+  const id = selectActiveImageId(state) ?? ''
+  return selectDisplayedImages(state).indexOf(id) < 0 && selectVisibleImages(state).indexOf(id) >= 0
+}
 
 function keepActiveInView({ dispatch, getState }: AppStore, before: ShownImages): void {
   const state = getState()
