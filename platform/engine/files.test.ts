@@ -140,6 +140,14 @@ test('a deleted image goes to the trash, and one that is only removed from the l
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
 })
 
+test('an image that comes back from the trash is in its scene at once', async () => {
+  const content = await readFile(path('C.JPG'))
+  await engine.ask('deleteAsset', { params: { asset: image('C') }, query: { _trash: true } })
+  await write({ 'C.JPG': content })
+  const added = await engine.until(() => engine.heard('project_asset_added').find(({ data }) => data.id === image('C')))
+  expect(added.included).toMatchObject([{ type: 'scene', attributes: { scene_id: expect.any(String) } }])
+})
+
 test('an image returns with its remaining file if that could not be deleted', async () => {
   const drive = { type: 'drive', id: 'disk', attributes: { mount_point: folder, internal: false } }
   await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [drive] }) })

@@ -3,11 +3,12 @@ import { copyFile, mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isFolder } from '../../files.ts'
 import { sharePrints } from '../prints/record.ts'
-import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
+import { filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import type { CopiedImage } from './fileWorker/copying.ts'
 import type { NewPlace } from './fileWorker/places.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
+import { tellAdded } from './tellAdded.ts'
 import type { FileTools } from './tools.ts'
 
 interface Copying {
@@ -85,7 +86,7 @@ async function carryOut(
 }
 
 async function joinProject(tools: FileTools, project: Project, copies: Copying[], plan: Plan): Promise<void> {
-  const { database, events, previews, projects } = tools
+  const { database, previews, projects } = tools
   for (const { image, id } of copies) {
     const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]
     await mkdir(dirname(own.preview), { recursive: true })
@@ -112,12 +113,9 @@ async function joinProject(tools: FileTools, project: Project, copies: Copying[]
     dropPlan(database, plan)
     projects.grow(project, copies.length)
   })
-  const relationships = { project: { data: { type: 'project', id: project.id } } }
-  for (const { id } of copies) {
-    const copy = findImage(database, id)!
-    events.send('project_asset_added', {
-      data: { ...asAsset(copy, project.attributes.path), relationships },
-      included: [asScene(copy) ?? []].flat(),
-    })
-  }
+  tellAdded(
+    tools,
+    project,
+    copies.map(({ id }) => id),
+  )
 }

@@ -1,6 +1,7 @@
 import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
+import { tellAdded } from '../files/tellAdded.ts'
 import { shownType } from '../folders/photographs.ts'
 import { isJpeg } from '../pictures/read/extension.ts'
 import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
@@ -21,20 +22,11 @@ import {
   withFormerSideFile,
 } from '../records/decisionsInFiles.ts'
 import { withOwnFrame } from '../records/frames.ts'
-import {
-  asAsset,
-  filesOf,
-  findImage,
-  findImages,
-  type ImageRow,
-  imagesAsShown,
-  LISTED,
-  type Source,
-} from '../records/images.ts'
+import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
-import { newId, type Project } from '../records/projects.ts'
+import { newId } from '../records/projects.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
-import { count, type Scan, type Tools } from './stage.ts'
+import { count, type Scan } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
 /** Half of the cores stay free for the first pictures. */
@@ -264,13 +256,4 @@ function withoutOwnDecisions(image: ImageRow, told: FileDecisions, since: Since)
     delete told[what]
   }
   return told
-}
-
-export function tellAdded({ database, events }: Tools, project: Project, ids: string[]): void {
-  for (const id of ids) {
-    const image = findImage(database, id)
-    if (!image || image.gone) continue // it was deleted meanwhile
-    const relationships = { project: { data: { type: 'project', id: project.id } } }
-    events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
-  }
 }

@@ -1,11 +1,12 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { tellAdded } from '../files/tellAdded.ts'
 import { inTurns } from '../turns.ts'
 import { untilNextLook } from '../waits.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
 import { folderContentsOf } from './knownShoot.ts'
-import { readFiles, tellAdded } from './readFiles.ts'
+import { readFiles } from './readFiles.ts'
 import { expectFolder, Interruption, reach, type Scan, stages } from './stage.ts'
 import { takeOverFromFormerShoot } from './takeOver.ts'
 
