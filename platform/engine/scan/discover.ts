@@ -100,6 +100,8 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
   // scan decides.
   const paths = new Set(photographs.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (paths.has(path) ? [] : path)))
+  const unread = known.filter(({ gone, isUnread, path }) => isUnread && !gone && !paths.has(path) && !left.has(path))
+  if (unread.length) findByName(unread, photographs)
   const added: string[] = []
   const created: string[] = []
   const changes: (() => void)[] = []
@@ -151,6 +153,20 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
   return { added, created, areOthersChanged }
 }
 
+/**
+ * Finds photographs whose folder was renamed before anybody had read them. Only their names tell, so there must be no other
+ * missing or new photograph of the same name.
+ */
+function findByName(unread: ListedImage[], photographs: FoundPhotograph[]): void {
+  const nameOf = ({ path }: { path: string }) => basename(path)
+  const missing = Map.groupBy(unread, nameOf)
+  const added = photographs.filter(({ image, half }) => !image && !half)
+  for (const [name, [found, ...others]] of Map.groupBy(added, nameOf)) {
+    const [image, ...rivals] = missing.get(name) ?? []
+    if (image && !others.length && !rivals.length) found!.image = image.id
+  }
+}
+
 const knownIn = ({ engine, project }: Scan): ListedImage[] =>
   engine.database.all(
     `select id, path, types, gone, status, place, taken, captured_at, stamp is null as isUnread
@@ -160,8 +176,8 @@ const knownIn = ({ engine, project }: Scan): ListedImage[] =>
 
 const LEAVE_LIST = 'update images set gone = 1 where id = ? and gone = 0'
 /**
- * Without its print, a photograph whose folder was renamed is taken for a new one. The former one then only leaves the list if
- * it was never read, and nothing was decided about it.
+ * If its name does not tell either, such a photograph is taken for a new one. The former one then only leaves the list if it was
+ * never read, and nothing was decided about it.
  */
 const LEAVE_LIST_IF_UNTOUCHED = `${LEAVE_LIST} and stamp is null
   and coalesce(rating, color, tagged, hide, crop, turned, taken) is null`

@@ -81,10 +81,11 @@ test('a folder that is renamed before the scan reads it keeps its stars, and lis
   const home = await mkdtemp(join(tmpdir(), 'read-'))
   const { engine, folder, decide, look, images, close } = openQuickEngine(home)
   await mkdir(join(folder, 'Church'))
-  for (const name of ['A', 'B']) await writeFile(join(folder, `Church/${name}.JPG`), await photograph())
+  for (const name of ['A', 'B', 'C']) await writeFile(join(folder, `Church/${name}.JPG`), await photograph())
   engine.workshop.firstScreen = async () => {
     await decide(['Church/A.JPG'], { rating: '5' })
     await expect.poll(() => engine.database.get('select 1 from prints'), { timeout: 60_000 }).toBeTruthy()
+    engine.database.run("update images set rating = 3 where path = 'Church/C'") // one of thousands, whose file is read later
     await rename(join(folder, 'Church'), join(folder, 'Kirche'))
   }
   await look(true)
@@ -92,6 +93,7 @@ test('a folder that is renamed before the scan reads it keeps its stars, and lis
   expect(images()).toMatchObject([
     { path: 'Kirche/A', rating: 5 },
     { path: 'Kirche/B', rating: null },
+    { path: 'Kirche/C', rating: 3 },
   ])
   close()
   await rm(home, { recursive: true })
