@@ -9,7 +9,7 @@ import { SideFile } from './xmp.ts'
 
 const plain = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0, warmth: 0, tint: 0 }
 
-test('two styles with the same name stay two snapshots, however often they are written', () => {
+test('two styles with the same name stay two snapshots, however often they are written, also when one gets a new name', () => {
   const edit = (exposure: string): Edit => ({
     name: 'Weddings',
     isMain: false,
@@ -18,6 +18,8 @@ test('two styles with the same name stay two snapshots, however often they are w
   const file = new SideFile()
   for (let times = 0; times < 2; times++) writeEdits(file, [edit('+1.00'), edit('-1.00')], '2026-12-25')
   expect(file.toString().match(/(?<=Exposure2012=")[^"]+/g)).toEqual(['+1.00', '-1.00'])
+  writeEdits(file, [{ ...edit('+1.00'), name: 'Evenings' }], '2026-12-25')
+  expect(file.toString().match(/(?<=Name=")[^"]+/g)).toEqual(['Weddings', 'Evenings'])
 })
 
 test('our edits are recognised after another program has added a star', async () => {

@@ -93,9 +93,9 @@ function elementOf(file: SideFile, name: PropertyName, value: CameraRawValue): E
 const isList = (value: CameraRawValue): value is readonly string[] => Array.isArray(value)
 
 /**
- * Adds a snapshot. It replaces the one that we made for the same style before, unless somebody has changed that. `ours`
- * holds the snapshots added in this run, because two styles can have the same name. It is missing when the snapshot is
- * somebody else's work.
+ * Adds a snapshot. It replaces the one that we made for the same style before, perhaps under another name, unless
+ * somebody has changed that. `ours` holds the snapshots added in this run, because two styles can have the same name. It
+ * is missing when the snapshot is somebody else's work.
  */
 function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: Set<Element>): void {
   const parameters = file.create('rdf:Description')
@@ -104,14 +104,15 @@ function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: 
   const snapshot = file.create('rdf:Description', file.create('crss:Parameters', parameters))
   setIn(snapshot, 'crss:Name', name)
   setIn(snapshot, 'crss:Type', 'Snapshot')
-  if (ours) setIn(snapshot, MARK, markOf(settings))
+  const mark = markOf(settings)
+  if (ours) setIn(snapshot, MARK, mark)
 
   let [bag] = childrenOf(file.element('crss:SavedSettings'))
   if (!bag) {
     bag = file.create('rdf:Bag')
     file.set('crss:SavedSettings', file.create('crss:SavedSettings', bag))
   }
-  for (const item of childrenOf(bag)) if (!ours?.has(item) && isOurs(holderOf(item), name)) bag.removeChild(item)
+  for (const item of childrenOf(bag)) if (!ours?.has(item) && isOurs(holderOf(item), name, mark)) bag.removeChild(item)
   const item = file.create('rdf:li', snapshot)
   bag.appendChild(item)
   ours?.add(item)
@@ -127,10 +128,12 @@ function settingsOf(snapshot: Element): Properties {
 const holderOf = (element: Element): Element =>
   childrenOf(element).find(part => isNamed(part, 'rdf:Description')) ?? element
 
-function isOurs(snapshot: Element, name: string): boolean {
+/** Whether we made the snapshot, and it has this name or the settings with this mark. */
+function isOurs(snapshot: Element, name: string, mark: string): boolean {
   const textOf = (prefix: 'crss' | 'tessary', property: PropertyName) => {
     const value = propertiesIn([snapshot], prefix).get(property)
     return typeof value === 'string' ? value : value?.textContent
   }
-  return textOf('crss', 'crss:Name') === name && textOf('tessary', MARK) === markOf(settingsOf(snapshot))
+  const own = textOf('tessary', MARK)
+  return own === markOf(settingsOf(snapshot)) && (own === mark || textOf('crss', 'crss:Name') === name)
 }
