@@ -88,8 +88,9 @@ export const persistConfig = {
     },
     assetStyles: {
       read: state => state.preEdit.assetStylesByProject,
-      restore({ preEdit, projects }, maps) {
-        const known = Object.entries(maps).filter(([id]) => id in projects.openProjects)
+      restore({ preEdit }, maps) {
+        // The engine tells the presets of the others. A shoot that was created for copies may not have been opened yet.
+        const known = Object.entries(maps).filter(([id]) => id in preEdit.appliedPresetIdsByProject)
         const assetStylesByProject = { ...preEdit.assetStylesByProject, ...Object.fromEntries(known) }
         return { preEdit: { ...preEdit, assetStylesByProject } }
       },

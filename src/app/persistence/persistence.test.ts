@@ -6,6 +6,7 @@ import { defaultPreferences, preferencesSchema } from '../../preferences/model/p
 import { preferencesActions } from '../../preferences/state.ts'
 import { imagesViewed, setProjectView } from '../../projects/state.ts'
 import { setTabBarState, type Tab } from '../../projects/tabs.ts'
+import { preEditActions } from '../../styles/state.ts'
 import { configureAppStore, stateRestored } from '../store.ts'
 import { migrate } from './migrations.ts'
 import { createPersistor } from './persistor.ts'
@@ -52,7 +53,7 @@ function machine(root?: string) {
 const stored = (state: object, version = 38) => JSON.stringify({ version, state })
 const tab = (id: string, type: Tab['type']): Tab => ({ id, type, entityType: 'project', entityId: id, route: null })
 
-test('a restart restores preferences, tabs and viewed images, but no running operations', async () => {
+test('a restart restores preferences, tabs, viewed images and presets, but no running operations', async () => {
   const here = machine()
   const first = await here.start()
   first.store.dispatch(preferencesActions.setTheme('dark'))
@@ -60,11 +61,15 @@ test('a restart restores preferences, tabs and viewed images, but no running ope
   first.store.dispatch(setProjectView({ projectId: 'a', view: 'scenes' }))
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img01'] }))
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img02'] }))
+  const given = { projectId: 'neverOpened', styleId: 'warm' }
+  first.store.dispatch(preEditActions.addToApplied(given))
+  first.store.dispatch(preEditActions.setActivePreset({ ...given, assetId: 'img03' }))
   await first.flush()
   expect(here.texts.get('root')).not.toContain('img01') // thousands of ids would fill the storage
 
-  const { projects, preferences, tabBar } = (await here.start()).store.getState()
+  const { projects, preferences, preEdit, tabBar } = (await here.start()).store.getState()
   expect(preferences.theme).toBe('dark')
+  expect(idsOf(preEdit.assetStylesByProject.neverOpened!)).toEqual(['img03'])
   expect(tabBar).toEqual({ tabs: [tab('a', 'entity')], activeTabId: null })
   expect(projects.openProjects.a).toMatchObject({ lastView: 'scenes' })
   expect(projects.projectsUI.a!.hasVisitedScenesView).toBe(true)
