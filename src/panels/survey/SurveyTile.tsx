@@ -2,7 +2,7 @@ import { Minus } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { previews, surveyedCloseUps } from '../../pictures/stage.ts'
+import { previews, surveyedCloseUps, thumbnails } from '../../pictures/stage.ts'
 import { usePictureState } from '../../pictures/views/usePictureState.ts'
 import { useStyledImage } from '../../styles/useStyledImage.ts'
 import { cn } from '../../ui/cn.ts'
@@ -86,9 +86,12 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
   )
 }
 
+/** Shows a photograph as large as the tile allows. Its thumbnail stands in until that picture is ready. */
 function WholePhotograph({ image }: { image: Asset }) {
   useEffect(() => previews.prepareAlso(image), [image])
-  return <ThumbnailStateView state={usePictureState(previews, image)} />
+  const small = usePictureState(thumbnails, image)
+  const large = usePictureState(previews, image)
+  return <ThumbnailStateView state={large.kind === 'loading' ? small : large} />
 }
 
 const Nobody = (): ReactNode => (
