@@ -4,6 +4,9 @@
  */
 const removedAt = new Map<string, number>()
 
+/** Images that the engine has added to the list while they were being removed. Some may have been found in a subfolder. */
+export const addedWhileRemoving = new Set<string>()
+
 export async function whileRemoving<Result>(ids: readonly string[], work: Promise<Result>): Promise<Result> {
   for (const id of ids) removedAt.set(id, Number.POSITIVE_INFINITY)
   try {

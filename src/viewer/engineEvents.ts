@@ -13,7 +13,7 @@ import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.t
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset, ImageUpdate } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
-import { wasRemovedSince } from '../images/removedImages.ts'
+import { addedWhileRemoving, wasRemovedSince } from '../images/removedImages.ts'
 import { selectActiveImageId, selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
@@ -31,7 +31,8 @@ export const imageEvents: EngineEventHandlers = {
     take({ id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } })
   },
   project_asset_added({ data, included }) {
-    if (wasRemovedSince(stripDashes(data.id), performance.now())) return
+    const id = stripDashes(data.id)
+    if (wasRemovedSince(id, performance.now())) return void addedWhileRemoving.add(id)
     const { projectId } = appStore.getState().images
     const project = data.relationships?.project?.data
     if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)

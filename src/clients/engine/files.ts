@@ -57,7 +57,7 @@ export async function deleteAsset(
  * Images are deleted in portions. The engine can save ratings in between, and no drive is so slow that a portion takes
  * a minute.
  */
-export const DELETED_TOGETHER = 250
+const DELETED_TOGETHER = 250
 
 /**
  * Deletes many images in the given order. Some that failed may be gone all the same, if the engine ended or took too

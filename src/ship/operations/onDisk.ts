@@ -1,8 +1,8 @@
-import { type AssetFile, DELETED_TOGETHER, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
+import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
 import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
 import { clearUndoHistory } from '../../images/history.ts'
-import { whileRemoving } from '../../images/removedImages.ts'
+import { addedWhileRemoving, whileRemoving } from '../../images/removedImages.ts'
 import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
@@ -110,7 +110,7 @@ async function removeMovedAssets(images: readonly ShipFile[], projectId: string)
   const forgetting = whileRemoving(ids, deleteAssets(ids))
   appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
   const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')
-  // The engine may find the first portions in a subfolder of the shoot before the last one is removed.
-  const mayBeBack = ids.length > DELETED_TOGETHER
-  if ((areLeft || mayBeBack) && appStore.getState().images.projectId === projectId) await readImages(projectId)
+  const areBack = !addedWhileRemoving.isDisjointFrom(new Set(ids))
+  addedWhileRemoving.clear()
+  if ((areLeft || areBack) && appStore.getState().images.projectId === projectId) await readImages(projectId)
 }

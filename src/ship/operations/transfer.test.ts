@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { type AppStore, provideStore } from '../../core/store.ts'
 import type { FileTransfer, TransferResult } from '../../shell/channels.ts'
+import { imageEvents } from '../../viewer/engineEvents.ts'
 import type { ShipFile, TransferArguments } from '../model/operations.ts'
 import { runTransferOperation } from './transfer.ts'
 
@@ -24,13 +25,17 @@ let room: {
   isFilled?: boolean
 }
 const forgotten: string[] = []
+let whileForgetting = async () => {}
 type Given = { id: string; attributes: { path: string } }
 let transferred: FileTransfer[]
 vi.mock('../../clients/engine/request.ts', () => ({
   async request(name: string, { query, body }: { query: { _path: string }; body: { data: Given[] } }) {
     if (name === 'createProject') return { data: { data: { id: 'p', attributes: { path: '/out', status: 7 } } } }
     const ids = body?.data.map(({ id }) => id)
-    if (name === 'deleteAssets') forgotten.push(...ids)
+    if (name === 'deleteAssets') {
+      forgotten.push(...ids)
+      await whileForgetting()
+    }
     if (name === 'writeSideFiles') {
       const pathOf = ({ attributes }: Given) => attributes.path
       rated.push(...body.data.map(pathOf).filter(path => path !== sharedNamePath))
@@ -83,6 +88,7 @@ beforeEach(() => {
   locked = []
   room = { available: 1000, size: 10, copied: 0, volumes: ['one', 'another'] }
   forgotten.length = 0
+  whileForgetting = async () => {}
   transferred = []
 })
 
@@ -91,7 +97,7 @@ async function run(
   places: Record<string, string> = {},
   projectAction: TransferArguments['projectAction'] = 'none',
 ) {
-  const files = Object.keys(engineFiles).map(
+  const files = ['a', 'b', 'c'].map(
     (id): ShipFile => ({ id, path: `${places[id] ?? '/shoot'}/${id}.CR3`, isRaw: true }),
   )
   const [error, result] = await runTransferOperation({
@@ -132,10 +138,13 @@ test('a shoot that has followed its photographs to the destination shows them ag
   expect(store.getState().images.images.ids).toEqual(['a', 'b', 'c'])
 })
 
-test('photographs that the engine finds in a subfolder while it is still removing others are shown', async () => {
-  for (let at = 0; at < 250; at++) engineFiles[at] = [`/shoot/${at}.CR3`]
+test('photographs that the engine finds in a subfolder before all are off the list are shown', async () => {
+  whileForgetting = async () => {
+    await null
+    imageEvents.project_asset_added!({ data: smallDocument({ a: {} }).data[0]! })
+  }
   await run('move')
-  expect(forgotten).toHaveLength(253)
+  expect(forgotten).toEqual(['a', 'b', 'c'])
   expect(store.getState().images.images.ids).toEqual(['a', 'b', 'c'])
 })
 
