@@ -2,12 +2,14 @@ import { posix } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { provideStore } from '../../core/store.ts'
+import { setProjectAssetCount } from '../../projects/state.ts'
 import { selectStyleIdForImage } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import { keepPresets, keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 
+const listed = vi.hoisted(() => ['a'])
 vi.mock('../../clients/engine/assets.ts', () => ({
-  readAssets: async () => ({ data: { data: [{ id: 'a', attributes: { path: '/shoot/a' } }] } }),
+  readAssets: async () => ({ data: { data: listed.map(id => ({ id, attributes: { path: `/shoot/${id}` } })) } }),
 }))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
@@ -32,8 +34,8 @@ test('two photographs with the same name in different folders keep their own pre
   expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')
 })
 
-test('a photograph that is shipped into the same shoot again has its present preset there, or none', async () => {
-  const store = storeWith({ a: {} })
+test('photographs that are shipped into the same shoot again have their present presets there, or none', async () => {
+  const store = storeWith({ a: {}, b: {} })
   provideStore(store)
   const presetIds = ['warm', 'grey']
   store.dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds, primaryId: noPresetId }))
@@ -41,4 +43,10 @@ test('a photograph that is shipped into the same shoot again has its present pre
     await keepPresets('p', new Map([['/shoot/a', preset]]))
     expect(selectStyleIdForImage(store.getState(), 'a')).toBe(preset)
   }
+
+  const kept = keepPresets('p', new Map([['/shoot/b', 'grey']]))
+  listed.push('b')
+  store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 2 }))
+  await kept
+  expect(selectStyleIdForImage(store.getState(), 'b'), 'listed later').toBe('grey')
 })

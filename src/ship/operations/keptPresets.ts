@@ -1,6 +1,8 @@
 import { readAssets } from '../../clients/engine/assets.ts'
 import { getById, idsOf } from '../../core/idMap.ts'
+import { until } from '../../core/observe.ts'
 import { appStore } from '../../core/store.ts'
+import { selectProjectById } from '../../projects/select.ts'
 import { selectAppliedPresetIds, selectAssetStylesForProject, selectProjectActiveStyleId } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import type { ShipFile } from '../model/operations.ts'
@@ -28,12 +30,16 @@ export function rememberPresets(
     )
 }
 
-/** Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. */
+/**
+ * Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. If the folder was
+ * already a shoot, its new photographs are listed a moment later.
+ */
 export async function keepPresets(projectId: string, presets: PresetsByPath): Promise<void> {
   const { dispatch, getState } = appStore
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
   const own = selectAssetStylesForProject(getState(), projectId) // from an earlier shipment into the same folder
   if (!idsOf(own).length && presets.values().every(styleId => styleId === ofProject)) return
+  const assetCount = selectProjectById(getState(), projectId)?.assetCount
   const { data } = await readAssets(projectId)
   const byPreset = Map.groupBy(data?.data ?? [], ({ id, attributes }) => {
     const styleId = presets.get(attributes.path)
@@ -45,6 +51,11 @@ export async function keepPresets(projectId: string, presets: PresetsByPath): Pr
       dispatch(preEditActions.addToApplied({ projectId, styleId }))
     dispatch(styleImages(projectId, styleId, images))
   }
+  const listed = new Set(data?.data.map(({ attributes }) => attributes.path))
+  const left = new Map([...presets].filter(([path]) => !listed.has(path)))
+  if (!left.size) return
+  await until(appStore, state => selectProjectById(state, projectId)?.assetCount !== assetCount || undefined)
+  await keepPresets(projectId, left)
 }
 
 /** Gives copies within the shoot the preset of their original. */
