@@ -2,12 +2,9 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { basename, dirname, extname, join } from 'node:path'
 import sharp from 'sharp'
 import { isSideFile, type MetadataPatch } from '../platform/engine/contract.ts'
-import { forgetImages } from '../platform/engine/files/deleting.ts'
 import { exiftool } from '../platform/engine/pictures/read/exiftool.ts'
 import { isRaw } from '../platform/engine/pictures/read/extension.ts'
 import { type ImageRow, rotationOf } from '../platform/engine/records/images.ts'
-import { SideFiles } from '../platform/engine/sidecars/sideFiles.ts'
-import { sideFileTasks } from '../platform/engine/sidecars/tasks.ts'
 import { planDestinations } from '../src/shell/files/transferPlan.ts'
 import { driveTasks } from '../src/shell/helpers/driveTasks.ts'
 import { jpegFile, rawFile } from './camera.ts'
@@ -131,7 +128,6 @@ class HandOver implements Order {
   readonly #home: string
   readonly #shoot: string
   readonly #given: string
-  readonly #sideFiles: SideFiles
   readonly #faults: string[] = []
 
   constructor(kind: Kind, home: string, state?: State) {
@@ -141,10 +137,6 @@ class HandOver implements Order {
     this.#engine = openQuickEngine(home)
     this.#shoot = this.#engine.folder
     this.#given = join(home, 'given')
-    this.#sideFiles = new SideFiles(this.#engine.engine)
-    const { writeDecisions } = sideFileTasks
-    const run = (_: string, ...args: Parameters<typeof writeDecisions>) => writeDecisions(...args)
-    Object.assign(this.#sideFiles.process, { run })
   }
   close = () => this.#engine.close()
 
@@ -290,7 +282,7 @@ class HandOver implements Order {
         return { image, path: mainOf(paths), others: paths.filter(path => path !== mainOf(paths)) }
       },
     )
-    const { failures, beside } = await this.#sideFiles.writeDecisions(copies, 'en', true)
+    const { failures, beside } = await this.#engine.sideFiles.writeDecisions(copies, 'en', true)
     for (const { detail } of failures.values()) this.#faults.push(`cannot be handed over: ${detail}`)
     if (beside.length) this.#faults.push('has its decisions only beside the copy')
     const arriving = new Map<string, File>()
@@ -330,7 +322,7 @@ class HandOver implements Order {
   }
   async #handOverInPlace(): Promise<void> {
     const photographs = this.#images().map(image => ({ image: image.id, path: mainOf(this.#filesOf(image)) }))
-    const { failures } = await this.#sideFiles.writeDecisions(photographs, 'en')
+    const { failures } = await this.#engine.sideFiles.writeDecisions(photographs, 'en')
     for (const { detail } of failures.values()) this.#faults.push(`cannot be handed over: ${detail}`)
     for (const { path } of photographs) await this.#compare(path, `${pathOf(path)}.xmp`)
   }
@@ -347,12 +339,7 @@ class HandOver implements Order {
       else this.state.files.delete(destination)
       this.state.files.delete(origin)
     }
-    const { engine } = this.#engine
-    await forgetImages(
-      engine,
-      engine.projects.list()[0]!,
-      images.map(({ id }) => id),
-    )
+    await this.#engine.forget(images.map(({ id }) => id))
   }
 
   // ------------------------------------------------------------------------------------------ checking

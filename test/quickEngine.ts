@@ -15,6 +15,8 @@ import { discover, discoverMore } from '../platform/engine/scan/discover.ts'
 import { readFiles } from '../platform/engine/scan/readFiles.ts'
 import { folderContents } from '../platform/engine/scan/recognise.ts'
 import { readShots } from '../platform/engine/scan/shots.ts'
+import { SideFiles } from '../platform/engine/sidecars/sideFiles.ts'
+import { sideFileTasks } from '../platform/engine/sidecars/tasks.ts'
 
 export type Shown = Pick<ImageRow, 'id' | 'path' | 'types' | 'rating' | 'hide'>
 export const namesOf = ({ path, types }: Shown) => (JSON.parse(types) as string[]).map(type => `${path}.${type}`)
@@ -43,6 +45,10 @@ export function openQuickEngine(home: string) {
   const project = projects.list()[0] ?? projects.create(undefined, { name: '', path: folder }, {})
   const scan = { engine, project, signal: new AbortController().signal }
   const { bulkUpdateMetadata } = answerImages(engine)
+  const sideFiles = new SideFiles(engine)
+  const { writeDecisions } = sideFileTasks
+  const run = (_: string, ...args: Parameters<typeof writeDecisions>) => writeDecisions(...args)
+  Object.assign(sideFiles.process, { run })
 
   const images = () =>
     database.all<Shown>(
@@ -53,6 +59,7 @@ export function openQuickEngine(home: string) {
     engine,
     folder,
     images,
+    sideFiles,
     /** Looks at the folder by itself, or as when the photographer refreshes the shoot. */
     async look(isRefreshed: boolean): Promise<void> {
       if (isRefreshed) await discover(scan, 0)
@@ -60,12 +67,7 @@ export function openQuickEngine(home: string) {
       await readFiles(scan)
     },
     /** Takes images off the list that the photographer has moved to another folder. */
-    forget: (images: Shown[]) =>
-      forgetImages(
-        engine,
-        project,
-        images.map(({ id }) => id),
-      ),
+    forget: (images: string[]) => forgetImages(engine, project, images),
     /** Chooses another folder for the shoot, as "Select Source Folder" does. */
     async choose(folder: string): Promise<void> {
       await changeFolder(engine, project, folder)

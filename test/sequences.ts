@@ -1,8 +1,10 @@
-import { cp, mkdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
 import sharp from 'sharp'
 import type { MetadataPatch } from '../platform/engine/contract.ts'
+import { isRaw } from '../platform/engine/pictures/read/extension.ts'
 import { kindOf } from '../platform/engine/prints/known.ts'
+import type { PhotographOfImage } from '../platform/engine/sidecars/tasks.ts'
 import { jpegFile, rawFile } from './camera.ts'
 import { type Order, runFromTerminal, type Trial } from './everyOrder.ts'
 import { randomFrom, textOf, withMetadata } from './markedShoot.ts'
@@ -42,9 +44,11 @@ const UNDECIDABLE: ((steps: string, kind: Kind) => boolean)[] = [
   // The copy has stars of its own, so it may be wanted in place of the reject.
   (steps, { hasStars }) =>
     /2 replaced by its copy/.test(steps) && (hasStars || /2 rated where it was copied/.test(steps)),
-  // The copy has kept its own star, while the original's side file told the new ones.
-  (steps, { hasStars }) =>
-    hasStars && /all (moved|copied)/.test(steps) && /1 (copied|retouched and put aside).*1 deleted/.test(steps),
+  // The copy's side file still tells the former star, and is younger than the decision.
+  (steps, { types, hasStars }) =>
+    hasStars &&
+    types.includes('NEF') &&
+    /1 copied.*all moved into a folder here, 1 (deleted|replaced by its copy)/.test(steps),
   // The two that are left look like halves of a pair, each with its own decisions.
   steps => /1 retouched and put aside, 1 without its JPEG, 1 deleted/.test(steps),
   // All were taken in one second, and the names tell something else by now.
@@ -88,22 +92,6 @@ function pictureOf(name: string): Promise<Buffer> {
     pictures.set(name, sharp(pixels, noise).jpeg({ quality: 90 }).toBuffer())
   }
   return pictures.get(name)!
-}
-
-const REJECTED = ' xmlns:xmpDM="http://ns.adobe.com/xmp/1.0/DynamicMedia/" xmpDM:pick="-1"'
-
-/** Returns a side file that tells what was decided about an image. */
-function sideFileOf({ rating, hide }: Shown): Buffer {
-  const text = textOf({ rating: String(rating ?? 0) })
-  return Buffer.from(hide ? text.replace(' xmp:Rating', `${REJECTED} xmp:Rating`) : text)
-}
-
-/** Returns a JPEG that tells these stars. */
-function withRating(jpeg: Buffer, rating: string): Buffer {
-  const text = jpeg.toString('latin1')
-  return text.includes('xmp:Rating="')
-    ? Buffer.from(text.replace(/(xmp:Rating=")\d/, `$1${rating}`), 'latin1')
-    : withMetadata(jpeg, { rating })
 }
 
 /** The stars that are given to a copy, or to something else that was made of a photograph. */
@@ -290,17 +278,7 @@ class Sequence implements Order {
     const { folder } = this.engine
     const copy = `${folder} copy`
     await cp(folder, copy, { recursive: true, preserveTimestamps: true })
-    for (const image of this.engine.images()) {
-      const rating = String(image.rating ?? 0)
-      for (const name of namesOf(image).filter(name => this.state.files.has(name))) {
-        const file = join(copy, name)
-        await writeFile(join(copy, `${image.path}.xmp`), sideFileOf(image))
-        if (!/jpg$/i.test(name)) continue
-        const { mtimeMs } = await stat(file)
-        await writeFile(file, withRating(await readFile(file), rating))
-        await utimes(file, mtimeMs / 1000, mtimeMs / 1000)
-      }
-    }
+    await this.#writeDecisions(copy, true)
     await this.engine.choose(copy)
     await this.engine.choose(folder)
     await rm(copy, { recursive: true })
@@ -308,13 +286,29 @@ class Sequence implements Order {
 
   /** Moves all photographs into a folder, as the viewer does: with their decisions beside them, and off the list. */
   async #moveAll(): Promise<void> {
-    const images = this.engine.images().filter(image => namesOf(image).some(name => this.state.files.has(name)))
-    for (const image of images) {
-      const file = this.state.files.get(namesOf(image).find(name => this.state.files.has(name))!)!
-      await this.#write(`${image.path}.xmp`, { ...file, type: 'xmp', content: sideFileOf(image) })
+    const { folder } = this.engine
+    const photographs = await this.#writeDecisions(folder)
+    for (const { name } of photographs) {
+      const sideFile = `${pathOf(name)}.xmp`
+      const content = await readFile(join(folder, sideFile)).catch(() => undefined) // there is none if nothing was decided
+      if (content) this.state.files.set(sideFile, { ...this.state.files.get(name)!, type: 'xmp', content })
     }
     for (const name of [...this.state.files.keys()]) await this.#move(name, `All/${name}`)
-    await this.engine.forget(images)
+    await this.engine.forget(photographs.map(({ image }) => image))
+  }
+
+  /** Writes what was decided about all photographs into a folder that has them, and returns them. */
+  async #writeDecisions(folder: string, areForOthers = false): Promise<(PhotographOfImage & { name: string })[]> {
+    const photographs = this.engine.images().flatMap(image => {
+      const names = namesOf(image).filter(name => this.state.files.has(name) && !name.endsWith('.xmp'))
+      const [name, ...others] = names.sort((one, other) => Number(isRaw(other)) - Number(isRaw(one)))
+      return name
+        ? { image: image.id, name, path: join(folder, name), others: others.map(other => join(folder, other)) }
+        : []
+    })
+    const { failures } = await this.engine.sideFiles.writeDecisions(photographs, 'en', areForOthers)
+    for (const { detail } of failures.values()) throw new Error(`Nothing can be written: ${detail}`)
+    return photographs
   }
 
   #ownOf = (number: number) => [...this.state.files].filter(([, file]) => file.number === number && file.is === 'own')
