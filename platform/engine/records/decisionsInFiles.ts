@@ -93,10 +93,13 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
   const at: Since = { ...before.at }
   now.at = at
   now.ofRaw = before.ofRaw
+  // The former side file has gone. A new one need not repeat what the photograph says itself.
+  const isSaidByOwn = (what: Decision) => !before.beside && isSameDecision(what, before.side, now.own)
   for (const what of DECISIONS)
     for (const place of places) {
       const told = now[place]
       if (!told || isSameDecision(what, before[place], told)) continue
+      if (place === 'side' && told[what] === undefined && isSaidByOwn(what)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
       if ((since[what] ?? 0) > written[place] && !isPutBack) continue
