@@ -4,6 +4,7 @@ import { listShots, type Shot } from '../folders/photographs.ts'
 import type { FoundPhotograph } from '../prints/folder.ts'
 import { notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
+import type { Database } from '../records/database.ts'
 import type { ImageRow } from '../records/images.ts'
 import { hasLeftImages, takeBackLeftImages } from '../records/leftImages.ts'
 import { newId } from '../records/projects.ts'
@@ -80,17 +81,10 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
 
 /** Saves which photographs are in the folder. `isMissing` tells whether an image that was not found leaves the list. */
 async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) => boolean): Promise<Kept> {
-  const { project, signal, trustsTimes } = scan
+  const { project, signal } = scan
   const { database, workshop } = scan.engine
   const folder = project.attributes.path
-  let known = knownIn(scan)
-  const where = { database: database.file, project: project.id, folder, shots, trusting: trustsTimes }
-  const isNew = !known.length && !hasLeftImages(database, project.id)
-  const photographs: FoundPhotograph[] = isNew ? shots : await workshop.beside('findPhotographs', where)
-  const ids = new Set(known.map(({ id }) => id))
-  const back = photographs.flatMap(({ image }) => (image && !ids.has(image) ? image : []))
-  await inSlices(back, signal, slice => database.note(() => takeBackLeftImages(database, slice)))
-  if (back.length) known = knownIn(scan)
+  const { known, photographs } = await recognise(scan, shots)
   const byId = new Map(known.map(image => [image.id, image]))
   const imageOf = ({ image = '' }: FoundPhotograph) => byId.get(image)
   const read = photographs.filter(found => imageOf(found)?.status)
@@ -167,11 +161,28 @@ function findByName(unread: ListedImage[], photographs: FoundPhotograph[]): void
   }
 }
 
-const knownIn = ({ engine, project }: Scan): ListedImage[] =>
-  engine.database.all(
+/**
+ * Returns the project's images, and the photographs in its folder with their images. Images that were moved out of the
+ * project are taken back if their photographs have been moved into a subfolder.
+ */
+async function recognise({ engine, project, signal, trustsTimes }: Scan, shots: Shot[]) {
+  const { database, workshop } = engine
+  const { id, attributes } = project
+  const known = imagesOf(database, id)
+  if (!known.length && !hasLeftImages(database, id)) return { known, photographs: shots as FoundPhotograph[] }
+  const where = { database: database.file, project: id, folder: attributes.path, shots, trusting: trustsTimes }
+  const photographs = await workshop.beside('findPhotographs', where)
+  const ids = new Set(known.map(({ id }) => id))
+  const back = photographs.flatMap(({ image }) => (image && !ids.has(image) ? image : []))
+  await inSlices(back, signal, slice => database.note(() => takeBackLeftImages(database, slice)))
+  return { known: back.length ? imagesOf(database, id) : known, photographs }
+}
+
+const imagesOf = (database: Database, project: string): ListedImage[] =>
+  database.all(
     `select id, path, types, gone, status, place, taken, captured_at, stamp is null as isUnread
       from images where project = ?`,
-    project.id,
+    project,
   )
 
 const LEAVE_LIST = 'update images set gone = 1 where id = ? and gone = 0'

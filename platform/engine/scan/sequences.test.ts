@@ -14,6 +14,8 @@ test.each([
   ['JPG+NEF, fractions', '1 converted into a folder, 1 without its RAW file'],
   ['JPG+NEF, seconds', '1 copied, 1 converted into a folder'],
   ['JPG+NEF, seconds, with stars', '1 without its JPEG, 1 converted'],
+  ['JPG+NEF, fractions, refreshed', '1 converted into a folder, all moved into a folder here'],
+  ['JPG+NEF, one second, refreshed', '1 deleted, 2 without its JPEG'],
 ])('the same with a third step (%s: %s)', async (kind, after) => {
   expect((await tryAll(trial, kind, 3, after)).wrong).toEqual([])
 })
