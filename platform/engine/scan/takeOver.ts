@@ -26,14 +26,12 @@ function forCopy(original: ImageRow, copy: ImageRow, isReplaced = false): ImageR
   // Whoever rejects one of several copies wants to keep the others, as they are.
   return withoutDecisions(original, own.length ? [...DECISIONS] : ['pick'])
 }
-/** Whether the files of a copy say what those of its original say, or said before a side file, and nobody has decided it again since. */
+/** Whether a copy repeats what its original says, inside or beside it, and nobody has decided it again since. */
 function isCopied(what: Decision, original: ImageRow, copy: ImageRow): boolean {
   const since: Since = JSON.parse(copy.since ?? '{}')
-  const [one, other] = [original, copy].map(({ told }): Partial<Reading> => JSON.parse(told ?? '{}'))
-  const now = { ...other!.own, ...other!.side }
-  return (
-    since[what] === undefined && [{ ...one!.own, ...one!.side }, one!.own].some(own => isSameDecision(what, own, now))
-  )
+  const [{ own, side }, its] = [original, copy].map(({ told }) => JSON.parse(told ?? '{}')) as [Reading, Reading]
+  const told = { ...its.own, ...its.side }
+  return since[what] === undefined && [own, { ...own, ...side }].some(one => isSameDecision(what, one, told))
 }
 
 /**
