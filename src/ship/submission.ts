@@ -13,8 +13,8 @@ import { currentProfiles } from './model/form.ts'
 import type { SentShipForm } from './model/formData.ts'
 import { shipOperations } from './model/formOperations.ts'
 import type { EditingProgramId } from './model/programs.ts'
-import { canDragDropShip, editingProgramLabel, isPluginShipProgram } from './model/programs.ts'
-import { keepsOwnPresets } from './model/styleChoice.ts'
+import { canDragDropShip, editingProgramLabel } from './model/programs.ts'
+import { keepsOwnPresets, stylesFor } from './model/styleChoice.ts'
 import { hasShippedWithEdit } from './remembered.ts'
 import { getEditingProgramPath, selectCustomEditingProgramPath } from './select.ts'
 import { updateCustomEditingProgramPath } from './state.ts'
@@ -28,9 +28,7 @@ export async function submitShipForm(form: SentShipForm, t: Translate): Promise<
   const project = selectActiveProject(state)
   const chosen = data.isEditToggledOn ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state)) : []
   const ownPresets = keepsOwnPresets(values.edit) ? ownPresetsOf(state, data.images, chosen) : undefined
-  const opened = new Set(ownPresets?.values())
-  const profiles =
-    ownPresets && !isPluginShipProgram(values.program.shipTo) ? chosen.filter(({ id }) => opened.has(id)) : chosen
+  const profiles = stylesFor(values.program.shipTo, chosen, ownPresets)
   track('ship_submisson_button_clicked', {
     modal_id: modalId,
     edit_enabled: profiles.length > 0,

@@ -5,7 +5,7 @@ import { computeDestinationRelationship } from './destination.ts'
 import { editFor, initialShipValues, preEditShipSeed, rememberedOf, validateShipForm } from './form.ts'
 import type { ShipFormValues } from './formValues.ts'
 import type { EditingProgramId } from './programs.ts'
-import { chooseStyle, keepsOwnPresets, leadWithStyle, mainPresetId } from './styleChoice.ts'
+import { chooseStyle, keepsOwnPresets, leadWithStyle, mainPresetId, stylesFor } from './styleChoice.ts'
 
 const style = (id: string, modelId = 'new') => ({ id, modelId }) as Profile
 const [warm, cool, grey] = ['warm', 'cool', 'grey'].map(id => style(id)) as [Profile, Profile, Profile]
@@ -111,6 +111,14 @@ describe('each photograph opens in its own preset', () => {
     expect(afterwards(leadWithStyle(edit, warm))).toEqual([false, 'warm,cool'])
     expect(editFor('lightroomCC', { ...edit, ...leadWithStyle(edit, warm) }).selectedProfiles).toEqual([warm])
   })
+
+  test.each<[string, EditingProgramId, string[], Profile[]]>([
+    ['all are there as snapshots', 'lightroomClassic', ['cool'], profiles],
+    ['without snapshots, only those that photographs have', 'lightroomCC', ['cool'], [cool]],
+    ['one takes away the earlier presets of photographs that have none now', 'lightroomCC', [], [warm]],
+  ])('%s', (_, shipTo, own, sent) =>
+    expect(stylesFor(shipTo, profiles, new Map(own.map(id => [`image in ${id}`, id])))).toEqual(sent),
+  )
 })
 
 test('only visible fields can have errors', () => {

@@ -1,6 +1,7 @@
 import type { Profile } from '../../styles/profiles.ts'
 import { noPresetId } from '../../styles/state.ts'
 import type { ShipFormValues } from './formValues.ts'
+import { type EditingProgramId, isPluginShipProgram } from './programs.ts'
 
 type Edit = ShipFormValues['edit']
 
@@ -31,4 +32,19 @@ export const keepsOwnPresets = ({ ownPresetIds, selectedProfiles }: Edit): boole
 export function mainPresetId(edit: Edit): string | undefined {
   if (!keepsOwnPresets(edit)) return edit.selectedProfiles[0]?.id
   return edit.ownPresetIds!.length === 1 ? edit.ownPresetIds![0] : undefined
+}
+
+/**
+ * Returns the chosen styles that the program needs. If it accepts no snapshots, these are the photographs' own. There is
+ * always one: editing also takes away earlier styles.
+ */
+export function stylesFor(
+  program: EditingProgramId,
+  chosen: readonly Profile[],
+  ownPresets: ReadonlyMap<string, string> | undefined,
+): readonly Profile[] {
+  if (!ownPresets || isPluginShipProgram(program)) return chosen
+  const opened = new Set(ownPresets.values())
+  const own = chosen.filter(({ id }) => opened.has(id))
+  return own.length ? own : chosen.slice(0, 1)
 }
