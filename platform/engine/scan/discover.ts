@@ -1,4 +1,4 @@
-import { basename } from 'node:path'
+import { basename, dirname } from 'node:path'
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import { listShots, type Shot } from '../folders/photographs.ts'
 import type { FoundPhotograph } from '../prints/folder.ts'
@@ -22,9 +22,10 @@ interface Kept {
   /** Whether other images have changed files, which pages don't know yet. */
   areOthersChanged: boolean
 }
-type ListedImage = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'taken' | 'captured_at'> & {
-  isUnread: number
-}
+type ListedImage = Pick<
+  ImageRow,
+  'id' | 'path' | 'types' | 'gone' | 'hide' | 'status' | 'place' | 'taken' | 'captured_at'
+> & { isUnread: number }
 
 /**
  * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
@@ -148,13 +149,16 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
 }
 
 /**
- * Finds photographs whose folder was renamed before anybody had read them. Only their names tell, so there must be no other
- * missing or new photograph of the same name.
+ * Finds photographs that were moved before anybody had read them, usually because their folder was renamed. Only their names
+ * tell, and another camera may use the same ones. So there must be no other missing or new photograph of the same name, and
+ * no new one in the former folder, where they may have been renamed. A reject may have been deleted: its folder must be empty.
  */
 function findByName(unread: ListedImage[], photographs: FoundPhotograph[]): void {
   const nameOf = ({ path }: { path: string }) => basename(path)
-  const missing = Map.groupBy(unread, nameOf)
   const added = photographs.filter(({ image, half }) => !image && !half)
+  const [used, growing] = [photographs, added].map(some => new Set(some.map(({ path }) => dirname(path))))
+  const wereMoved = unread.filter(({ hide, path }) => !(hide ? used : growing)!.has(dirname(path)))
+  const missing = Map.groupBy(wereMoved, nameOf)
   for (const [name, [found, ...others]] of Map.groupBy(added, nameOf)) {
     const [image, ...rivals] = missing.get(name) ?? []
     if (image && !others.length && !rivals.length) found!.image = image.id
@@ -180,7 +184,7 @@ async function recognise({ engine, project, signal, trustsTimes }: Scan, shots: 
 
 const imagesOf = (database: Database, project: string): ListedImage[] =>
   database.all(
-    `select id, path, types, gone, status, place, taken, captured_at, stamp is null as isUnread
+    `select id, path, types, gone, hide, status, place, taken, captured_at, stamp is null as isUnread
       from images where project = ?`,
     project,
   )

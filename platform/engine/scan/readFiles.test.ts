@@ -99,6 +99,29 @@ test('a folder that is renamed before the scan reads it keeps its stars, and lis
   await rm(home, { recursive: true })
 })
 
+test('a photograph of a second card has no stars or reject of one with its name, which another program deleted or renamed', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { engine, folder, decide, look, images, close } = openQuickEngine(home)
+  for (const card of ['First', 'Second']) await mkdir(join(folder, card))
+  for (const name of ['A', 'B', 'C']) await writeFile(join(folder, `First/${name}.JPG`), await photograph())
+  engine.workshop.firstScreen = async () => {
+    await decide(['First/A.JPG'], { hide: true })
+    await decide(['First/B.JPG'], { rating: '5' })
+    await rm(join(folder, 'First/A.JPG'))
+    await rename(join(folder, 'First/B.JPG'), join(folder, 'First/Smith.JPG'))
+    for (const name of ['A', 'B']) await writeFile(join(folder, `Second/${name}.JPG`), await photograph())
+  }
+  await look(true)
+  await look(false)
+  const second = images().filter(({ path }) => path.startsWith('Second'))
+  expect(second).toMatchObject([
+    { path: 'Second/A', hide: null },
+    { path: 'Second/B', rating: null },
+  ])
+  close()
+  await rm(home, { recursive: true })
+})
+
 test('stars that another program has given in a copy of the folder stay when the first folder is chosen again', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
   const engine = openQuickEngine(home)
