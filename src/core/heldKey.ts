@@ -28,7 +28,7 @@ globalThis.addEventListener?.('pointerdown', () => heldKey.presses++, true)
 const KEY_GAP_MS = 60
 let gapTimer: ReturnType<typeof setTimeout> | undefined
 
-const modifiers = ['Shift', 'Control', 'Alt', 'Meta']
+const modifiers = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']
 const waiting = new Set<() => void>()
 
 export function noteKey({ type = 'keydown', repeat = false, key = '' }: Partial<KeyboardEvent>): void {

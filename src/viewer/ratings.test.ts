@@ -183,6 +183,7 @@ test('while scenes are still to come, no rating advances past them, and the next
   expect(press(1)).toEqual(['a', 1, null, null, null])
   clock.mockReturnValue(10_900)
   appStore.dispatch(setZoomState({ type: 'face', faceId: 'found by the engine' }))
+  noteKey({ key: 'AltGraph' }) // some keyboards need it to type the brackets, which step through the stars
   expect(press(2)).toEqual(['a', 1, null, null, null])
   noteKey({ key: 'z' })
   appStore.dispatch(undo())
