@@ -1,5 +1,6 @@
 import { ImageStatus } from '../contract.ts'
 import type { Database } from './database.ts'
+import { latestDecisions } from './decisionsInFiles.ts'
 import { DELETED, findImages, type ImageRow } from './images.ts'
 
 const KEPT_MS = 24 * 3600 * 1000
@@ -32,15 +33,16 @@ export const hasLeftImages = (database: Database, project: string): boolean =>
   !!database.get("select 1 from left_images where image ->> '$.project' = ? limit 1", project)
 
 /**
- * Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. Those that
- * were decided about in another shoot since then stay away: new ones take over what was decided there.
+ * Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. What was
+ * decided about the same photographs in another shoot since then holds.
  */
 export function takeBackLeftImages(database: Database, ids: string[]): void {
   for (const image of findLeftImages(database, ids)) {
-    if (database.get(DECIDED_ELSEWHERE, image.id, image.project)) continue
+    const elsewhere = database.all<{ id: string }>(DECIDED_ELSEWHERE, image.id, image.project).map(({ id }) => id)
+    const decided = elsewhere.length && latestDecisions([image, ...findImages(database, elsewhere)])
     const nothing = { findings: null, hot_point: null, scene: null, score: null }
     const status = image.status & ImageStatus.MetadataRead
-    const row: ImageRow = { ...image, ...nothing, status, gone: DELETED }
+    const row: ImageRow = { ...image, ...decided, ...nothing, status, gone: DELETED }
     const columns = Object.keys(row)
     const sql = `insert into images (${columns}) values (${columns.map(() => '?')})`
     database.run(sql, ...Object.values(row))
@@ -48,7 +50,7 @@ export function takeBackLeftImages(database: Database, ids: string[]): void {
   }
 }
 
-const DECIDED_ELSEWHERE = `select 1 from left_images cross join prints as own on own.image = left_images.id
+const DECIDED_ELSEWHERE = `select distinct images.id from left_images cross join prints as own on own.image = left_images.id
     cross join prints on prints.print = own.print cross join images on images.id = prints.image
     cross join json_each(images.since) as since
-  where left_images.id = ? and images.project <> ? and images.gone = 0 and since.value > left_at`
+  where left_images.id = ? and images.project <> ? and images.gone <> ${DELETED} and since.value > left_at`

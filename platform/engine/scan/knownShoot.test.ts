@@ -277,15 +277,21 @@ test('a shoot whose photographs were all deleted in the program keeps its folder
   await engine.until(async () => (await project(id)).available)
 })
 
-test('photographs that were moved into another shoot and come back have the stars from there', async () => {
-  await shoot('lent', { day: 24 })
-  const id = await rate('lent', 5)
-  const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
-  await rename(at('lent'), at('album'))
+test.each([
+  ['all photographs', 4, 24],
+  ['one photograph', 1, 23],
+])('%s of a shoot that were moved into another one and come back have the stars from there', async (_, count, day) => {
+  const [own, album] = [`lent ${count}`, `album ${count}`]
+  await shoot(own, { day })
+  const id = await rate(own, 5)
+  const data = (await engine.images(id)).slice(0, count).map(image => ({ type: 'asset' as const, id: image.id }))
+  const names = Array.from({ length: count }, (_, index) => `IMG_${index + 1}.JPG`)
+  await mkdir(at(album))
+  for (const name of names) await rename(at(`${own}/${name}`), at(`${album}/${name}`))
   await engine.ask('deleteAssets', { body: { data } })
-  expect(await rate('album', 2)).not.toBe(id)
-  await rename(at('album'), at('lent'))
-  expect((await engine.openProject(at('lent'))).id).toBe(id)
+  expect(await rate(album, 2)).not.toBe(id)
+  for (const name of names) await rename(at(`${album}/${name}`), at(`${own}/${name}`))
+  expect((await engine.openProject(at(own))).id).toBe(id)
   await refresh(id)
   await engine.scanned(id)
   expect(await stars(id)).toEqual([2, 0, 0, 0])
