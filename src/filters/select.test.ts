@@ -103,11 +103,14 @@ describe('stacks', () => {
   })
 })
 
-test('the scenes view shows only images in scenes', () => {
-  const store = storeWith({ a: { ...at(1), scene: 'A' }, x: at(2), b: { ...at(3), scene: 'B' } })
+test.each([
+  ['only images in scenes', { a: { ...at(1), scene: 'A' }, x: at(2), b: { ...at(3), scene: 'B' } }, 'a b'],
+  ['all while no scene is found', { a: at(1), x: at(2) }, 'a x'],
+])('the scenes view shows %s', (_, images, expected) => {
+  const store = storeWith(images)
   store.dispatch(routeChanged('/project/scenes'))
-  expect(shown(store)).toBe('a b')
-  expect(selectUnfilteredDisplayedImageIds(store.getState())).toEqual(['a', 'b'])
+  expect(shown(store)).toBe(expected)
+  expect(selectUnfilteredDisplayedImageIds(store.getState()).join(' ')).toBe(expected)
 })
 
 test('the active image has an index only while it is shown', () => {

@@ -104,7 +104,9 @@ export const selectImageIndexRanges = (state: RootState): { at(position: number)
 // ------------------------------------------------------------------------------------ images that could be shown
 
 const allStacked = memoize(collapseDuplicateStacks)
-const inScenes = memoize((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
+const inScenes = memoize((places: Uint32Array, { of, names }: Groups) =>
+  names.length ? keepPlaces(places, place => of[place]! >= 0) : places,
+)
 /** Returns one image of each stack, in the engine's order and regardless of filters. */
 export const selectStackedPlaces = (state: RootState): Uint32Array =>
   allStacked(selectAllImages(state).order.places, selectStacks(state))
