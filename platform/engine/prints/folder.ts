@@ -126,7 +126,7 @@ export function leftImagesOf({ database, project, folder }: ProjectFolder): Know
     database,
     `select image, (select group_concat(print, ' ') from prints where image = left_images.id) as prints
       from projects cross join left_images
-      where projects.id = ? and attributes ->> '$.path' = ? and image ->> '$.project' = projects.id`,
+      where projects.id = ?1 and attributes ->> '$.path' = ?2 and image ->> '$.project' = ?1`,
     project,
     folder,
   )

@@ -41,6 +41,7 @@ create table left_images (
   image text not null,                  -- the former row of images as JSON
   left_at integer not null
 ) strict;
+create index left_images_by_project on left_images (image ->> '$.project');
 
 -- The prints of all files that an image ever had. They are kept while it is in images or left_images.
 create table prints (image text not null, print text not null, primary key (image, print)) strict, without rowid;
