@@ -281,8 +281,11 @@ test('a backup is not complete as long as another card was pulled out too early'
   await rm(`${home}/card is slow`)
   expect(await ends(project)).toMatchObject({ status: 'Interrupted' })
   expect((await ingest(['second/B'], order, ['second'])).project).toBe(project)
-  const end = () => last(project)?.assets_backed_up === 1 && last(project)!.status !== 'Copying' && last(project)
-  expect(await engine.until(end)).toMatchObject({ status: 'Interrupted' })
+  const end = () => {
+    const { status = 'Copying', assets_backed_up, failed_files } = last(project) ?? {}
+    return status !== 'Copying' && (assets_backed_up || failed_files) && last(project)
+  }
+  expect(await engine.until(end)).toMatchObject({ status: 'Interrupted', assets_backed_up: 1 })
   await rename(`${home}/pulled`, `${home}/card`)
   expect(await resume(project)).toBe(200)
   await status(project, 'Complete')
