@@ -3,22 +3,28 @@
  * requested before would bring them back.
  */
 const removedAt = new Map<string, number>()
+/** Images that the engine has found while it was still removing them. */
+const foundAgain = new Set<string>()
 
-/** Images that the engine has added to the list while they were being removed. Some may have been found in a subfolder. */
-export const addedWhileRemoving = new Set<string>()
-
-export async function whileRemoving<Result>(ids: readonly string[], work: Promise<Result>): Promise<Result> {
+/** Returns the result of the work, and whether the engine has found any of the images again meanwhile. */
+export async function whileRemoving<Result>(ids: readonly string[], work: Promise<Result>) {
   for (const id of ids) removedAt.set(id, Number.POSITIVE_INFINITY)
   try {
-    return await work
+    return { result: await work, areBack: ids.some(id => foundAgain.has(id)) }
   } finally {
-    for (const id of ids) removedAt.set(id, performance.now())
+    for (const id of ids) {
+      removedAt.set(id, performance.now())
+      foundAgain.delete(id)
+    }
   }
 }
 
-/** Whether an image was removed after `askedAt`, so that what the engine was asked then is out of date. */
-export const wasRemovedSince = (id: string, askedAt: number): boolean =>
-  (removedAt.get(id) ?? Number.NEGATIVE_INFINITY) > askedAt
+/** Whether an image that the engine has found is still being removed. It may have been moved into a subfolder. */
+export function isFoundWhileRemoving(id: string): boolean {
+  const isRemoving = removedAt.get(id) === Number.POSITIVE_INFINITY
+  if (isRemoving) foundAgain.add(id)
+  return isRemoving
+}
 
 export const withoutRemoved = <One extends { id: string }>(images: One[], askedAt: number): One[] =>
-  removedAt.size ? images.filter(({ id }) => !wasRemovedSince(id, askedAt)) : images
+  removedAt.size ? images.filter(({ id }) => (removedAt.get(id) ?? 0) <= askedAt) : images

@@ -13,7 +13,7 @@ import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.t
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset, ImageUpdate } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
-import { addedWhileRemoving, wasRemovedSince } from '../images/removedImages.ts'
+import { isFoundWhileRemoving } from '../images/removedImages.ts'
 import { selectActiveImageId, selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
@@ -32,7 +32,7 @@ export const imageEvents: EngineEventHandlers = {
   },
   project_asset_added({ data, included }) {
     const id = stripDashes(data.id)
-    if (wasRemovedSince(id, performance.now())) return void addedWhileRemoving.add(id)
+    if (isFoundWhileRemoving(id)) return
     const { projectId } = appStore.getState().images
     const project = data.relationships?.project?.data
     if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)

@@ -69,7 +69,7 @@ export async function deleteImages(ids: readonly string[]): Promise<void> {
   const deleting = whileRemoving(ids, deleteAssets(ids, true))
   appStore.dispatch(imagesDeleted({ activeProjectId: project.id, assetIds: ids }))
 
-  const files = await deleting
+  const { result: files } = await deleting
   const failed = files.filter(({ outcome }) => outcome === 'failure')
   if (failed.length && selectImagesProject(appStore.getState())?.id === project.id) void readImages(project.id)
   const counts = countTypes(failed.length ? failed : files)

@@ -2,7 +2,7 @@ import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients
 import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
 import { clearUndoHistory } from '../../images/history.ts'
-import { addedWhileRemoving, whileRemoving } from '../../images/removedImages.ts'
+import { whileRemoving } from '../../images/removedImages.ts'
 import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
@@ -109,8 +109,7 @@ async function removeMovedAssets(images: readonly ShipFile[], projectId: string)
   appStore.dispatch(clearUndoHistory())
   const forgetting = whileRemoving(ids, deleteAssets(ids))
   appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
-  const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')
-  const areBack = !addedWhileRemoving.isDisjointFrom(new Set(ids))
-  addedWhileRemoving.clear()
+  const { result, areBack } = await forgetting
+  const areLeft = result.some(({ outcome }) => outcome === 'failure')
   if ((areLeft || areBack) && appStore.getState().images.projectId === projectId) await readImages(projectId)
 }
