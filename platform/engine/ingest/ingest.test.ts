@@ -54,6 +54,8 @@ test('a card that comes back at another path gives the missing photographs, and 
   expect(await resume(project)).toBe(409)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, 'another shoot'])))
   expect(await resume(project)).toBe(409)
+  expect((await ingest(['card/IMG_29'])).project).toBe(project)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: 1 })
   await mount('pulled')
   for (const name of names) {
     const file = `${home}/pulled/${name}.JPG`
@@ -64,8 +66,10 @@ test('a card that comes back at another path gives the missing photographs, and 
   expect(before).toBeLessThan(names.length)
   expect(await resume(project)).toBe(200)
   expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
-  expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
-  for (const name of names) expect(await readFile(`${home}/shoot/${name}.JPG`, 'utf8')).toBe(name.repeat(100_000))
+  const texts = await Promise.all(
+    (await readdir(`${home}/shoot`)).map(name => readFile(`${home}/shoot/${name}`, 'utf8')),
+  )
+  expect(texts.sort()).toEqual([...names.map(name => name.repeat(100_000)), 'another shoot'].sort())
 })
 
 test('starting an interrupted ingest anew copies no photograph twice', async () => {
