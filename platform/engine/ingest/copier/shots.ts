@@ -52,9 +52,9 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
   try {
     if (!(await isInPlace(destination))) return { state: 'stopped', problem: 'folderAway', detail: destination }
     if (!files.length) throw new Unreadable(`${from} has gone since the card was listed`)
-    const { target, isThere } = await freeTarget(shot)
+    const { target, missing } = await freeTarget(shot)
     const arrived = unlessIn ? await arrivedIn(unlessIn) : undefined
-    const same = isThere ? undefined : await arrived?.findAll(from, files)
+    const same = missing.length ? await arrived?.findAll(from, files) : undefined
     if (same?.size) return await asDuplicate(same, shot)
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
@@ -64,7 +64,7 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
       const own = `${to}.${file.type}`
       try {
         // An interrupted run may have copied it, and somebody may have edited a side file since.
-        const isOurs = await exists(own)
+        const isOurs = !missing.includes(file.type) && (await exists(own))
         const hash = isOurs ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file)
         const note = await noteOf(own)
         lying.push({ hash, ...(await traitsOf(own, note)) })
@@ -78,6 +78,11 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
     if (unreadable) throw unreadable
     return { state: 'copied', target, lying }
   } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') {
+      // A photograph from another card has got the name meanwhile.
+      const types = files.map(({ type }) => type)
+      return await copy({ ...shot, target: numberedPath(shot.target, 1, types) })
+    }
     const detail = String(error)
     const isUnreadable = error instanceof Unreadable
     if (isUnreadable && (await isInPlace(source))) return { state: 'unreadable', detail }
@@ -114,8 +119,8 @@ const traitsOf = async (file: string, note: Note | undefined) =>
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
 /**
- * Returns the planned name, or another one if somebody else's file has taken it. `isThere` tells whether the photograph
- * is there already.
+ * Returns the planned name, or another one if somebody else's file has taken it. `missing` holds the extensions of the
+ * RAW file and the JPEG, as far as they are not there yet.
  */
 async function freeTarget({ source, path, destination, target, files }: PhotographToCopy) {
   const types = files.map(({ type }) => type)
@@ -134,7 +139,7 @@ async function freeTarget({ source, path, destination, target, files }: Photogra
     )
     if (photographs!.includes('other')) continue
     if (sideFiles!.includes('other') && !photographs!.includes('same')) continue
-    return { target: free, isThere: photographs!.every(state => state === 'same') }
+    return { target: free, missing: types.filter(isPhotograph).filter((_, at) => photographs![at] === 'missing') }
   }
 }
 
