@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { copyingBy, projectOf } from '../../../test/cards.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { MarkedShoot, pathOf, randomFrom, writeInto } from '../../../test/markedShoot.ts'
+import { MarkedShoot, pathOf, randomFrom, withMetadata, writeInto } from '../../../test/markedShoot.ts'
 import { OtherProgram } from '../../../test/otherProgram.ts'
 import { ProjectStatus, pictures } from '../contract.ts'
 
@@ -413,6 +413,12 @@ test('a card that is put in again brings and backs up only new photographs, even
   await rm(`${home}/shoot/DSC_2.NEF`)
   await ends((await ingest(['card/DSC_2'], order)).project)
   expect(await readdir(`${home}/shoot`), 'a RAW file that is missing comes back').toContain('DSC_2.NEF')
+
+  await engine.scanned(project)
+  const starred = withMetadata(await readFile(`${home}/card/DSC_2.JPG`), { rating: '5' })
+  await write({ 'card/DSC_2.JPG': starred })
+  await ends((await ingest(['card/DSC_2'], order)).project)
+  expect(await readFile(`${home}/shoot/DSC_2_1.JPG`), 'a JPEG with new stars arrives').toEqual(starred)
 })
 
 test('a RAW file on one card and its JPEG on the other become one photograph, unless the cameras differ', async () => {

@@ -86,8 +86,9 @@ export class ArrivedPhotographs {
   }
 
   /**
-   * Returns where the RAW file and the JPEG are, or nothing if one of them has to be copied. A JPEG that was deleted or
-   * retouched here is left out. A RAW file is not: nobody could restore it once the card is formatted.
+   * Returns where the RAW file and the JPEG are, or nothing if one of them has to be copied, like a JPEG that has got
+   * stars on the card since. A JPEG that was deleted or retouched here is left out. A RAW file is not: nobody could
+   * restore it once the card is formatted.
    */
   async findAll(stem: string, files: PlannedFile[]): Promise<Map<PlannedFile, ArrivedFile>> {
     const found = new Map<PlannedFile, ArrivedFile>()
@@ -95,9 +96,14 @@ export class ArrivedPhotographs {
       const path = `${stem}.${file.type}`
       const known = await this.#find(path)
       if (known) found.set(file, known)
-      else if (kindOf(file.type) === 'RAW' || !this.#everSeen.has((await noteAt(path))?.print ?? '')) return new Map()
+      else if (kindOf(file.type) === 'RAW' || !(await this.#hasGone(path))) return new Map()
     }
     return found
+  }
+  /** Whether the picture was here before, but is not any more. */
+  async #hasGone(file: string): Promise<boolean> {
+    const { print = '' } = (await noteAt(file)) ?? {}
+    return this.#everSeen.has(print) && !this.#byPrint.has(print)
   }
   async #find(file: string): Promise<ArrivedFile | undefined> {
     for (const known of await this.findLikely(file)) if (await hasArrived(file, known.file)) return known
