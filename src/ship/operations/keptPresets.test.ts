@@ -3,13 +3,16 @@ import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { provideStore } from '../../core/store.ts'
 import { setProjectAssetCount } from '../../projects/state.ts'
-import { selectStyleIdForImage } from '../../styles/select.ts'
+import { selectAppliedPresetIds, selectStyleIdForImage } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import { keepPresets, keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 
 const listed = vi.hoisted(() => ['a'])
 vi.mock('../../clients/engine/assets.ts', () => ({
   readAssets: async () => ({ data: { data: listed.map(id => ({ id, attributes: { path: `/shoot/${id}` } })) } }),
+}))
+vi.mock('../../clients/engine/request.ts', () => ({
+  request: async () => ({ data: { warm_styles: [{ style_id: 'warm' }], images: { a: 'warm' } } }),
 }))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
@@ -49,4 +52,18 @@ test('photographs that are shipped into the same shoot again have their present 
   store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 2 }))
   await kept
   expect(selectStyleIdForImage(store.getState(), 'b'), 'listed later').toBe('grey')
+
+  const lost = keepPresets('p', new Map([['/shoot/c', 'grey']]), Date.now())
+  listed.push('c')
+  store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 3 }))
+  await lost
+  expect(selectStyleIdForImage(store.getState(), 'c'), 'another one, much later').toBe(noPresetId)
+})
+
+test('a shoot that was not opened since signing in keeps its presets when photographs are shipped into it', async () => {
+  const store = storeWith({ a: {}, b: {} })
+  provideStore(store)
+  await keepPresets('p', new Map([['/shoot/b', 'grey']]))
+  expect(selectAppliedPresetIds(store.getState(), 'p')).toEqual(['warm', 'grey'])
+  expect(['a', 'b'].map(id => selectStyleIdForImage(store.getState(), id))).toEqual(['warm', 'grey'])
 })

@@ -3,7 +3,13 @@ import { getById, idsOf } from '../../core/idMap.ts'
 import { until } from '../../core/observe.ts'
 import { appStore } from '../../core/store.ts'
 import { selectProjectById } from '../../projects/select.ts'
-import { selectAppliedPresetIds, selectAssetStylesForProject, selectProjectActiveStyleId } from '../../styles/select.ts'
+import { recallProjectPresets } from '../../styles/recalled.ts'
+import {
+  hasAppliedPresetIds,
+  selectAppliedPresetIds,
+  selectAssetStylesForProject,
+  selectProjectActiveStyleId,
+} from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import type { ShipFile } from '../model/operations.ts'
 
@@ -31,11 +37,23 @@ export function rememberPresets(
 }
 
 /**
- * Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. If the folder was
- * already a shoot, its new photographs are listed a moment later.
+ * A shoot that is being analysed lists new photographs only afterwards. Those that have not come by then were taken
+ * away, and later ones with their names are others.
  */
-export async function keepPresets(projectId: string, presets: PresetsByPath): Promise<void> {
+const ANALYSED_WITHIN_MS = 3_600_000
+
+/**
+ * Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. If the folder was
+ * already a shoot, its new photographs are listed a moment or some minutes later.
+ */
+export async function keepPresets(
+  projectId: string,
+  presets: PresetsByPath,
+  giveUpAt = Date.now() + ANALYSED_WITHIN_MS,
+): Promise<void> {
   const { dispatch, getState } = appStore
+  // Otherwise, a shoot that was not opened since signing in would lose the presets that it has.
+  if (!hasAppliedPresetIds(getState(), projectId) && !(await recallProjectPresets(projectId, appStore))) return
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
   const own = selectAssetStylesForProject(getState(), projectId) // from an earlier shipment into the same folder
   if (!idsOf(own).length && presets.values().every(styleId => styleId === ofProject)) return
@@ -55,7 +73,7 @@ export async function keepPresets(projectId: string, presets: PresetsByPath): Pr
   const left = new Map([...presets].filter(([path]) => !listed.has(path)))
   if (!left.size) return
   await until(appStore, state => selectProjectById(state, projectId)?.assetCount !== assetCount || undefined)
-  await keepPresets(projectId, left)
+  if (Date.now() < giveUpAt) await keepPresets(projectId, left, giveUpAt)
 }
 
 /** Gives copies within the shoot the preset of their original. */
