@@ -33,7 +33,8 @@ export function shipOperations(values: ShipFormValues, given: Given): ShipOperat
   const operations: ShipOperationArguments[] = []
   if (copyMove.toggledOn) {
     const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
-    operations.push({ type, destination, destinationRelationship, projectAction })
+    const presetForAll = ownPresets ? undefined : profiles[0]?.id
+    operations.push({ type, destination, destinationRelationship, projectAction, presetForAll })
   }
   if (profiles.length)
     operations.push({

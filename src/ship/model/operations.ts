@@ -18,6 +18,8 @@ export interface TransferArguments {
   destination: string
   destinationRelationship: DestinationRelationship
   projectAction: 'none' | 'create' | 'changeSourceToDestination' | 'changeSourceToParent'
+  /** The style that was chosen for all photographs, if they are edited next. */
+  presetForAll?: string
 }
 export interface EditArguments {
   type: 'edit'

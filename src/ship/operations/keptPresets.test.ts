@@ -26,12 +26,14 @@ test('two photographs with the same name in different folders keep their own pre
   give('a', 'warm')
   give('b', 'grey')
   const at = (id: string, path: string) => ({ id, path, isRaw: true })
-  const presetsOf = rememberPresets('p', [at('a', '/shoot/one/IMG_1.CR3'), at('b', '/shoot/two/IMG_1.CR3')])
-  const arrived = presetsOf([at('a', '/out/IMG_1.CR3'), at('b', '/out/IMG_1_1.CR3')])
-  expect([...arrived]).toEqual([
+  const files = [at('a', '/shoot/one/IMG_1.CR3'), at('b', '/shoot/two/IMG_1.CR3')]
+  const arrived = [at('a', '/out/IMG_1.CR3'), at('b', '/out/IMG_1_1.CR3')]
+  expect([...rememberPresets('p', files)(arrived)]).toEqual([
     ['/out/IMG_1', 'warm'],
     ['/out/IMG_1_1', 'grey'],
   ])
+  const chosenInForm = rememberPresets('p', files, 'mono')(arrived)
+  expect([...chosenInForm.values()]).toEqual(['mono', 'mono'])
 
   keepPresetsOfCopies('p', [{ ...at('copy', '/shoot/best/IMG_1.CR3'), original: 'b' }])
   expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')

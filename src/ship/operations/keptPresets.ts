@@ -20,11 +20,13 @@ export type PresetsByPath = ReadonlyMap<string, string>
 export function rememberPresets(
   projectId: string,
   files: readonly ShipFile[],
+  presetForAll?: string,
 ): (arrived: readonly ShipFile[]) => PresetsByPath {
   const { path } = tessaryApi.fileHelper
   const state = appStore.getState()
   const own = selectAssetStylesForProject(state, projectId)
-  const presetOf = ({ id }: ShipFile) => getById(own, id) ?? selectProjectActiveStyleId(state, projectId)
+  const presetOf = ({ id }: ShipFile) =>
+    presetForAll ?? getById(own, id) ?? selectProjectActiveStyleId(state, projectId)
   const byId = new Map(files.map(file => [file.id, presetOf(file)]))
   return arrived =>
     new Map(

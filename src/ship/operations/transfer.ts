@@ -47,7 +47,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  const presetsOf = rememberPresets(projectId, filesToProcess)
+  const presetsOf = rememberPresets(projectId, filesToProcess, given.presetForAll)
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
   const hasLeft = done.failed.length > 0 && !signal.aborted
