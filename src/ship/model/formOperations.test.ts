@@ -22,9 +22,12 @@ test.each([
   expect(operations.map(({ type }) => type)).toEqual(types)
   const edit = operations.find(({ type }) => type === 'edit')
   expect(edit).toMatchObject({ editProfiles: outputs.map(output => ({ output })) })
-  expect(operations[0], 'the new shoot shows what the files open with').toMatchObject({ presetForAll: 'warm' })
+  expect(operations[0], 'the new shoot shows what the files open with').toMatchObject({
+    isEdited: true,
+    presetForAll: 'warm',
+  })
   const [copy] = shipOperations(chosen, { ...given, isPluginThere, ownPresets: new Map([['a', 'grey']]) })
-  expect(copy).toMatchObject({ presetForAll: undefined })
+  expect(copy).toMatchObject({ isEdited: true, presetForAll: undefined })
 })
 
 test('a new catalog gets a folder of the same name', () => {

@@ -33,8 +33,9 @@ export function shipOperations(values: ShipFormValues, given: Given): ShipOperat
   const operations: ShipOperationArguments[] = []
   if (copyMove.toggledOn) {
     const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
+    const isEdited = profiles.length > 0
     const presetForAll = ownPresets ? undefined : profiles[0]?.id
-    operations.push({ type, destination, destinationRelationship, projectAction, presetForAll })
+    operations.push({ type, destination, destinationRelationship, projectAction, isEdited, presetForAll })
   }
   if (profiles.length)
     operations.push({

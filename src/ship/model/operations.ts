@@ -18,7 +18,9 @@ export interface TransferArguments {
   destination: string
   destinationRelationship: DestinationRelationship
   projectAction: 'none' | 'create' | 'changeSourceToDestination' | 'changeSourceToParent'
-  /** The style that was chosen for all photographs, if they are edited next. */
+  /** Whether the photographs are edited next. */
+  isEdited?: boolean
+  /** The style that was chosen for all of them, if they are edited. */
   presetForAll?: string
 }
 export interface EditArguments {

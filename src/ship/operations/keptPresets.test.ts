@@ -5,7 +5,7 @@ import { provideStore } from '../../core/store.ts'
 import { setProjectAssetCount } from '../../projects/state.ts'
 import { selectAppliedPresetIds, selectStyleIdForImage } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
-import { keepPresets, keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
+import { keepPresets, keepPresetsOfCopies, readImageIdsIn, rememberPresets } from './keptPresets.ts'
 
 const listed = vi.hoisted(() => ['a'])
 vi.mock('../../clients/engine/assets.ts', () => ({
@@ -28,34 +28,50 @@ test('two photographs with the same name in different folders keep their own pre
   const at = (id: string, path: string) => ({ id, path, isRaw: true })
   const files = [at('a', '/shoot/one/IMG_1.CR3'), at('b', '/shoot/two/IMG_1.CR3')]
   const arrived = [at('a', '/out/IMG_1.CR3'), at('b', '/out/IMG_1_1.CR3')]
-  expect([...rememberPresets('p', files)(arrived)]).toEqual([
-    ['/out/IMG_1', 'warm'],
-    ['/out/IMG_1_1', 'grey'],
+  expect([...rememberPresets('p', files)(arrived)]).toMatchObject([
+    ['/out/IMG_1', { styleId: 'warm' }],
+    ['/out/IMG_1_1', { styleId: 'grey' }],
   ])
-  const chosenInForm = rememberPresets('p', files, 'mono')(arrived)
-  expect([...chosenInForm.values()]).toEqual(['mono', 'mono'])
 
   keepPresetsOfCopies('p', [{ ...at('copy', '/shoot/best/IMG_1.CR3'), original: 'b' }])
   expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')
 })
 
-test('photographs that are shipped into the same shoot again have their present presets there, or none', async () => {
+const brought = (id: string, styleId: string) => new Map([[`/shoot/${id}`, { styleId, replaces: false }]])
+
+test.each([
+  ['copied', 'warm', {}, 'grey'],
+  ['edited', undefined, { isEdited: true }, 'grey'],
+  ['edited', 'warm', { isEdited: true }, 'warm'],
+  ['edited', noPresetId, { isEdited: true }, noPresetId],
+  ['edited with one for all', 'warm', { isEdited: true, presetForAll: 'mono' }, 'mono'],
+])(
+  'a photograph in grey that is %s into its shoot again from one where it has %s',
+  async (_, first, edit, expected) => {
+    const store = storeWith({ a: {} })
+    provideStore(store)
+    store.dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds: ['grey'], primaryId: noPresetId }))
+    store.dispatch(preEditActions.setActivePreset({ projectId: 'p', styleId: 'grey', assetId: 'a' }))
+    if (first)
+      store.dispatch(preEditActions.setActivePreset({ projectId: 'first', styleId: first, assetId: 'original' }))
+    const file = { id: 'original', path: '/first/a.CR3', isRaw: true }
+    const presets = rememberPresets('first', [file], edit)([{ ...file, path: '/shoot/a.CR3' }])
+    await keepPresets('p', presets, await readImageIdsIn('/shoot'))
+    expect(selectStyleIdForImage(store.getState(), 'a')).toBe(expected)
+  },
+)
+
+test('photographs that are shipped into a known shoot have their presets there as soon as they are listed', async () => {
   const store = storeWith({ a: {}, b: {} })
   provideStore(store)
-  const presetIds = ['warm', 'grey']
-  store.dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds, primaryId: noPresetId }))
-  for (const preset of [...presetIds, noPresetId]) {
-    await keepPresets('p', new Map([['/shoot/a', preset]]))
-    expect(selectStyleIdForImage(store.getState(), 'a')).toBe(preset)
-  }
-
-  const kept = keepPresets('p', new Map([['/shoot/b', 'grey']]))
+  store.dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds: ['warm'], primaryId: noPresetId }))
+  const kept = keepPresets('p', brought('b', 'grey'))
   listed.push('b')
   store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 2 }))
   await kept
-  expect(selectStyleIdForImage(store.getState(), 'b'), 'listed later').toBe('grey')
+  expect(selectStyleIdForImage(store.getState(), 'b')).toBe('grey')
 
-  const lost = keepPresets('p', new Map([['/shoot/c', 'grey']]), Date.now())
+  const lost = keepPresets('p', brought('c', 'grey'), undefined, Date.now())
   listed.push('c')
   store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 3 }))
   await lost
@@ -65,7 +81,7 @@ test('photographs that are shipped into the same shoot again have their present 
 test('a shoot that was not opened since signing in keeps its presets when photographs are shipped into it', async () => {
   const store = storeWith({ a: {}, b: {} })
   provideStore(store)
-  await keepPresets('p', new Map([['/shoot/b', 'grey']]))
+  await keepPresets('p', brought('b', 'grey'))
   expect(selectAppliedPresetIds(store.getState(), 'p')).toEqual(['warm', 'grey'])
   expect(['a', 'b'].map(id => selectStyleIdForImage(store.getState(), id))).toEqual(['warm', 'grey'])
 })

@@ -2,7 +2,7 @@ import { readAssets } from '../../clients/engine/assets.ts'
 import { getById, idsOf } from '../../core/idMap.ts'
 import { until } from '../../core/observe.ts'
 import { appStore } from '../../core/store.ts'
-import { selectProjectById } from '../../projects/select.ts'
+import { selectProjectById, selectProjectsMap } from '../../projects/select.ts'
 import { recallProjectPresets } from '../../styles/recalled.ts'
 import {
   hasAppliedPresetIds,
@@ -11,22 +11,30 @@ import {
   selectProjectActiveStyleId,
 } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
-import type { ShipFile } from '../model/operations.ts'
+import type { ShipFile, TransferArguments } from '../model/operations.ts'
 
-/** Preset ids, keyed by the photograph's path without extension, because its id changes in another shoot. */
-export type PresetsByPath = ReadonlyMap<string, string>
+/** Keyed by the photograph's path without extension, because its id changes in another shoot. */
+export type PresetsByPath = ReadonlyMap<string, BroughtPreset>
+interface BroughtPreset {
+  styleId: string
+  /** Whether it replaces what the other shoot has already chosen for this photograph, because its file is edited. */
+  replaces: boolean
+}
 
 /** Call this before the photographs leave the shoot. The result looks up their presets at their new place. */
 export function rememberPresets(
   projectId: string,
   files: readonly ShipFile[],
-  presetForAll?: string,
+  { isEdited = false, presetForAll }: Pick<TransferArguments, 'isEdited' | 'presetForAll'> = {},
 ): (arrived: readonly ShipFile[]) => PresetsByPath {
   const { path } = tessaryApi.fileHelper
   const state = appStore.getState()
   const own = selectAssetStylesForProject(state, projectId)
-  const presetOf = ({ id }: ShipFile) =>
-    presetForAll ?? getById(own, id) ?? selectProjectActiveStyleId(state, projectId)
+  const ofProject = selectProjectActiveStyleId(state, projectId)
+  const presetOf = ({ id }: ShipFile): BroughtPreset => {
+    const chosen = presetForAll ?? getById(own, id) ?? (ofProject === noPresetId ? undefined : ofProject)
+    return { styleId: chosen ?? noPresetId, replaces: isEdited && chosen !== undefined }
+  }
   const byId = new Map(files.map(file => [file.id, presetOf(file)]))
   return arrived =>
     new Map(
@@ -38,6 +46,15 @@ export function rememberPresets(
     )
 }
 
+/** Returns the ids of the images that a shoot in this folder has. Call this before other photographs arrive there. */
+export async function readImageIdsIn(folder: string): Promise<ReadonlySet<string>> {
+  const { path } = tessaryApi.fileHelper
+  const shoots = Object.values(selectProjectsMap(appStore.getState()))
+  const found = shoots.filter(shoot => path.relative(shoot.path, folder) === '')
+  const answers = await Promise.all(found.map(({ id }) => readAssets(id)))
+  return new Set(answers.flatMap(({ data }) => data?.data.map(({ id }) => id) ?? []))
+}
+
 /**
  * A shoot that is being analysed lists new photographs only afterwards. Those that have not come by then were taken
  * away, and later ones with their names are others.
@@ -46,11 +63,13 @@ const ANALYSED_WITHIN_MS = 3_600_000
 
 /**
  * Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. If the folder was
- * already a shoot, its new photographs are listed a moment or some minutes later.
+ * already a shoot, the images that were `there` keep the presets that they have in it, unless they are edited. Its new
+ * photographs are listed a moment or some minutes later.
  */
 export async function keepPresets(
   projectId: string,
   presets: PresetsByPath,
+  there: ReadonlySet<string> = new Set(),
   giveUpAt = Date.now() + ANALYSED_WITHIN_MS,
 ): Promise<void> {
   const { dispatch, getState } = appStore
@@ -58,11 +77,12 @@ export async function keepPresets(
   if (!hasAppliedPresetIds(getState(), projectId) && !(await recallProjectPresets(projectId, appStore))) return
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
   const own = selectAssetStylesForProject(getState(), projectId) // from an earlier shipment into the same folder
-  if (!idsOf(own).length && presets.values().every(styleId => styleId === ofProject)) return
+  if (!idsOf(own).length && presets.values().every(({ styleId }) => styleId === ofProject)) return
   const assetCount = selectProjectById(getState(), projectId)?.assetCount
   const { data } = await readAssets(projectId)
   const byPreset = Map.groupBy(data?.data ?? [], ({ id, attributes }) => {
-    const styleId = presets.get(attributes.path)
+    const brought = presets.get(attributes.path)
+    const styleId = there.has(id) && !brought?.replaces ? undefined : brought?.styleId
     return styleId === (getById(own, id) ?? ofProject) ? undefined : styleId
   })
   for (const [styleId, images] of byPreset) {
@@ -75,7 +95,7 @@ export async function keepPresets(
   const left = new Map([...presets].filter(([path]) => !listed.has(path)))
   if (!left.size) return
   await until(appStore, state => selectProjectById(state, projectId)?.assetCount !== assetCount || undefined)
-  if (Date.now() < giveUpAt) await keepPresets(projectId, left, giveUpAt)
+  if (Date.now() < giveUpAt) await keepPresets(projectId, left, there, giveUpAt)
 }
 
 /** Gives copies within the shoot the preset of their original. */

@@ -13,7 +13,7 @@ import type {
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
 import { waitForSavedDecisions } from './decisions.ts'
 import { checkTransferDiskSpace } from './diskSpace.ts'
-import { rememberPresets } from './keptPresets.ts'
+import { keepPresets, readImageIdsIn, rememberPresets } from './keptPresets.ts'
 import { transferFilesOnDisk } from './onDisk.ts'
 import { applyProjectAction } from './projectAction.ts'
 import { moveCopyWithinProject } from './withinProject.ts'
@@ -47,7 +47,8 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  const presetsOf = rememberPresets(projectId, filesToProcess, given.presetForAll)
+  const presetsOf = rememberPresets(projectId, filesToProcess, given)
+  const there = projectAction === 'create' ? await readImageIdsIn(destination) : undefined
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
   const hasLeft = done.failed.length > 0 && !signal.aborted
@@ -56,7 +57,12 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   let newProjectId: string | null = null
   if (!signal.aborted && done.files.length) {
     given.onProgress({ step: 'createProject' })
-    newProjectId = await applyProjectAction({ destination, projectAction, source, presets: presetsOf(done.files) })
+    newProjectId = await applyProjectAction({
+      destination,
+      projectAction,
+      source,
+      keepPresets: id => keepPresets(id, presetsOf(done.files), there),
+    })
   }
   forgetDestination(projectId)
   const postAction = newProjectId
