@@ -15,7 +15,8 @@ export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow
     "delete from left_images where left_at < ? returning id, image ->> '$.project' as project",
     now - KEPT_MS,
   )
-  const sql = 'insert or replace into left_images (id, image, left_at) values (?, ?, ?)'
+  const sql = `insert or replace into left_images (id, image, left_at)
+    values (?1, json_set(?2, '$.copies', json((${COPIES}))), ?3)`
   for (const image of findImages(database, ids)) database.run(sql, image.id, JSON.stringify(image), now)
   return over
 }
@@ -23,7 +24,8 @@ export function keepLeftImages(database: Database, ids: string[]): Pick<ImageRow
 export function findLeftImages(database: Database, ids: string[]): ImageRow[] {
   return database
     .all<{ image: string }>(
-      'select image from json_each(?) as wanted cross join left_images on left_images.id = wanted.value',
+      `select json_remove(image, '$.copies') as image
+        from json_each(?) as wanted cross join left_images on left_images.id = wanted.value`,
       JSON.stringify(ids),
     )
     .map(({ image }) => JSON.parse(image))
@@ -34,7 +36,7 @@ export const hasLeftImages = (database: Database, project: string): boolean =>
 
 /**
  * Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. What was
- * decided about the same photographs in another shoot since then holds.
+ * decided in another shoot while they were there holds, but not what was decided about their copies.
  */
 export function takeBackLeftImages(database: Database, ids: string[]): void {
   for (const image of findLeftImages(database, ids)) {
@@ -50,7 +52,13 @@ export function takeBackLeftImages(database: Database, ids: string[]): void {
   }
 }
 
+/** The images with the same picture while a photograph leaves are its copies: where it goes, it gets an image of its own. */
+const COPIES = `select json_group_array(images.id) from prints as own cross join prints on prints.print = own.print
+    cross join images on images.id = prints.image
+  where own.image = ?1 and images.gone = 0`
+
 const DECIDED_ELSEWHERE = `select distinct images.id from left_images cross join prints as own on own.image = left_images.id
     cross join prints on prints.print = own.print cross join images on images.id = prints.image
     cross join json_each(images.since) as since
-  where left_images.id = ? and images.project <> ? and images.gone <> ${DELETED} and since.value > left_at`
+  where left_images.id = ? and images.project <> ? and images.gone <> ${DELETED} and since.value > left_at
+    and images.id not in (select value from json_each(left_images.image, '$.copies'))`

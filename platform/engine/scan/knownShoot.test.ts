@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom } from '../../../test/markedShoot.ts'
-import type { AssetResource } from '../contract.ts'
+import type { AssetResource, MetadataPatch } from '../contract.ts'
 
 let engine: RunningEngine
 const at = (name: string) => `${engine.photographs}/${name}`
@@ -47,6 +47,10 @@ async function rate(folder: string, stars: number): Promise<string> {
 }
 async function decide(project: string, { id }: AssetResource, stars: number): Promise<void> {
   const data = [{ type: 'metadata' as const, id, attributes: { rating: String(stars) } }]
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
+}
+async function decideAll(project: string, attributes: MetadataPatch): Promise<void> {
+  const data = (await engine.images(project)).map(({ id }) => ({ type: 'metadata' as const, id, attributes }))
   await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
 }
 const stars = async (project: string) => (await engine.images(project)).map(({ attributes }) => attributes.rating)
@@ -207,12 +211,7 @@ test('photographs of a culled card that arrive after their copy was opened have 
   await engine.until(async () => (await stars(copied)).join() === '5,2,3,4')
 
   // What is decided about the copies does not matter for the card, whatever arrives or comes back there.
-  const data = (await engine.images(copied)).map(image => ({
-    type: 'metadata' as const,
-    id: image.id,
-    attributes: { hide: true },
-  }))
-  await engine.ask('bulkUpdateMetadata', { params: { project: copied }, body: { data } })
+  await decideAll(copied, { hide: true })
   await cp(at('culled/IMG_1.JPG'), at('culled/Keep.JPG'))
   for (const [from, to] of [['culled/IMG_2.JPG', 'away'] as const, ['away', 'culled/IMG_2.JPG'] as const]) {
     await rename(at(from), at(to))
@@ -281,20 +280,24 @@ test.each([
   ['all photographs', 4, 24],
   ['one photograph', 1, 23],
 ])('%s of a shoot that were moved into another one and come back have the stars from there', async (_, count, day) => {
-  const [own, album] = [`lent ${count}`, `album ${count}`]
+  const [own, album, copy] = [`lent ${count}`, `album ${count}`, `copy ${count}`]
   await shoot(own, { day })
   const id = await rate(own, 5)
+  await cp(at(own), at(copy), { recursive: true, preserveTimestamps: true })
+  const copied = await rate(copy, 4)
   const data = (await engine.images(id)).slice(0, count).map(image => ({ type: 'asset' as const, id: image.id }))
   const names = Array.from({ length: count }, (_, index) => `IMG_${index + 1}.JPG`)
   await mkdir(at(album))
   for (const name of names) await rename(at(`${own}/${name}`), at(`${album}/${name}`))
   await engine.ask('deleteAssets', { body: { data } })
   expect(await rate(album, 2)).not.toBe(id)
+  await decideAll(copied, { rating: '1', hide: true }) // says nothing about the originals
   for (const name of names) await rename(at(`${album}/${name}`), at(`${own}/${name}`))
   expect((await engine.openProject(at(own))).id).toBe(id)
   await refresh(id)
   await engine.scanned(id)
   expect(await stars(id)).toEqual([2, 0, 0, 0])
+  expect((await engine.images(id)).some(({ attributes }) => attributes.hide)).toBe(false)
 })
 
 test('RAW files that are moved to another folder again, or come back from the trash, have the latest decisions', async () => {
