@@ -254,13 +254,18 @@ test('a folder around a culled shoot begins with its decisions, and rejects no o
   })
 })
 
-test('a folder around a culled shoot begins with its stars, however few of its photographs are from there', async () => {
-  await shoot('weekend/church', { day: 14 })
-  await shoot('weekend/party', { day: 15, count: 5 })
-  await rate('weekend/church', 5)
-  const { id } = await engine.openProject(at('weekend'))
+test('a folder around culled shoots begins with the latest decisions, however few photographs are from there', async () => {
+  await shoot('month/weekend/church', { day: 14 })
+  await shoot('month/weekend/party', { day: 15, count: 5 })
+  await rate('month/weekend/church', 5)
+  const { id } = await engine.openProject(at('month/weekend'))
   await engine.scanned(id)
   expect(await stars(id)).toEqual([5, 0, 0, 0, 0, 0, 0, 0, 0])
+  await decideAll(id, { rating: '2', hide: true })
+  const around = await engine.openProject(at('month'))
+  await engine.scanned(around.id)
+  const found = (await engine.images(around.id)).map(({ attributes: { rating, hide } }) => `${rating} ${hide}`)
+  expect(found).toEqual(Array(9).fill('2 true'))
 })
 
 test('a shoot whose photographs were all deleted in the program keeps its folder', async () => {

@@ -95,10 +95,11 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan,
         const own = findImage(database, copy)
         if (!own) continue
         const others = findImages(database, originals)
+        const isOne = new Set(others.map(({ project }) => project)).size === others.length // each shoot has it once
         keepLatest(
           database,
           own,
-          others.map(other => forCopy(other, own, others.length === 1)),
+          others.map(other => forCopy(other, own, isOne)),
         )
       }
     }),
@@ -107,8 +108,8 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan,
 
 /**
  * Returns the images of a copied shoot with those that they were copied from: several where that shoot holds copies, too, and
- * the paths do not tell them apart. Files that also lie in another shoot, around or inside this one, count however few they
- * are. For a thread of its own.
+ * the paths do not tell them apart. Files that also lie in other shoots, around or inside this one, count however few they
+ * are, with what was decided in each of these shoots. For a thread of its own.
  */
 export function copiedImages({
   database,
@@ -142,11 +143,12 @@ export function copiedImages({
   return Array.from(
     Map.groupBy(wanted, ({ copy }) => copy),
     ([copy, pairs]) => {
-      const distance = (pair: Pair) => (isOneFile(pair) ? -1 : Math.abs(pair.path.length - pair.originalPath.length))
+      const distance = ({ path, originalPath }: Pair) => Math.abs(path.length - originalPath.length)
       const [nearest] = pairs
         .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
         .sort((one, other) => distance(one) - distance(other))
-      return [copy, (nearest ? [nearest] : pairs).map(({ original }) => original)]
+      const same = pairs.filter(isOneFile)
+      return [copy, (same.length ? same : nearest ? [nearest] : pairs).map(({ original }) => original)]
     },
   )
 }
