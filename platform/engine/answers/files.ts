@@ -142,6 +142,7 @@ export function answerFiles(engine: Engine): Answers {
           const some = its.map(({ id }) => id)
           if (withFiles) return await deleteImages(engine, projects.get(id), some, noted)
           await forgetImages(engine, projects.get(id), some)
+          engine.scans.lookAgain(projects.get(id)) // they may have been moved into a subfolder
           return { deleted: [], errors: [] }
         }),
     )

@@ -305,6 +305,19 @@ test.each([
   expect((await engine.images(id)).some(({ attributes }) => attributes.hide)).toBe(false)
 })
 
+test('photographs that are moved into a subfolder long after their shoot was opened are soon there again', async () => {
+  await shoot('sorting', { day: 26 })
+  const id = await rate('sorting', 5)
+  const [image] = await engine.images(id)
+  await longAfter(async () => {
+    await mkdir(at('sorting/best'))
+    await rename(at('sorting/IMG_1.JPG'), at('sorting/best/IMG_1.JPG'))
+  })
+  await engine.ask('deleteAsset', { params: { asset: image!.id } })
+  await engine.until(async () => (await project(id)).asset_count === 4)
+  expect((await stars(id)).toSorted()).toEqual([0, 0, 0, 5])
+})
+
 test('RAW files that are moved to another folder again, or come back from the trash, have the latest decisions', async () => {
   await mkdir(at('pairs/RAW'), { recursive: true })
   const tags = { capturedAt: Date.UTC(2026, 4, 28), orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }

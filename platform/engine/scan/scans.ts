@@ -248,6 +248,8 @@ export class Scans {
     const foundAt = this.#growing.get(project.id)
     if (foundAt === undefined) return
     const isThorough = !Number.isFinite(foundAt) // this is the first check since the project was opened
+    // Photographs may be moved during this check, which `lookAgain` tells: they need another one.
+    if (foundAt === Number.NEGATIVE_INFINITY) this.#growing.delete(project.id)
     const where = { database: database.file, project: project.id, folder: project.attributes.path, isThorough }
     const hasGrown = await workshop.beside('hasGrown', where)
     if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
@@ -258,7 +260,7 @@ export class Scans {
         this.#growing.set(project.id, performance.now())
       })
     else if (foundAt === Number.POSITIVE_INFINITY) this.#growing.set(project.id, performance.now())
-    else if (performance.now() - foundAt > QUIET_MS) {
+    else if (!isThorough && performance.now() - foundAt > QUIET_MS) {
       this.#growing.delete(project.id)
       database.run('update projects set growing = 0 where id = ?', project.id)
     }
