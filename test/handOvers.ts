@@ -144,7 +144,8 @@ class HandOver implements Order {
     for (const name of this.#kind.files) await this.#add(name, SIZE, this.#kind.orientation)
     await this.#engine.look(true)
   }
-  async #add(name: string, [width, height]: Size, orientation = 1): Promise<void> {
+  /** Adds a file. `repeated` are stars that were not given now, but before. */
+  async #add(name: string, [width, height]: Size, orientation = 1, repeated?: string): Promise<void> {
     const random = randomFrom(width)
     const pixels = Buffer.from(Array.from({ length: 20 * 20 * 3 }, () => random.below(256)))
     const noise = sharp(pixels, { raw: { width: 20, height: 20, channels: 3 } })
@@ -155,6 +156,7 @@ class HandOver implements Order {
     const told: File['told'] = new Map()
     for (const [tag, value] of Object.entries({ ...NOTHING, Orientation: orientation })) told.set(tag, [value, -1])
     let content = isRaw(name) ? rawFile(picture, shot) : jpegFile(picture, shot)
+    if (repeated) content = withMetadata(content, { rating: repeated })
     if (name.startsWith('JPEG/')) {
       content = withMetadata(content, { rating: '1' })
       told.set('Rating', [1, 0])
@@ -194,7 +196,7 @@ class HandOver implements Order {
       for (const [what, tags] of Object.entries(path ? ELSEWHERE : {}))
         if (what !== 'cropped' || path!.endsWith('.NEF')) add(`${what} ${where}`, () => this.#edit(path!, tags))
     const { exported } = this.#kind
-    if (exported && raw && !jpeg) add('exported', () => this.#add('A.jpg', exported))
+    if (exported && raw && !jpeg) add('exported', () => this.#export(raw, exported))
     if (raw && jpeg && dirname(raw) === dirname(jpeg))
       add('parted', () => this.#rename(jpeg, join(this.#shoot, 'JPEG', basename(jpeg))))
     else if (raw && jpeg) {
@@ -256,6 +258,11 @@ class HandOver implements Order {
     // The JPEG beside it may follow when something is handed over again.
     const others = this.#filesIn(this.#given).filter(other => other !== path && pathOf(other) === pathOf(path))
     this.#tell(others, Object.fromEntries(Object.keys(tags).map(tag => [tag, ANYTHING])))
+  }
+  /** Editing programs export the stars that they know from the side file. */
+  async #export(raw: string, size: Size): Promise<void> {
+    const text = await readFile(this.#placeOf(raw), 'utf8').catch(() => '')
+    await this.#add('A.jpg', size, 1, /xmp:Rating\W+(\d)/.exec(text)?.[1])
   }
   async #rename(from: string, to: string): Promise<void> {
     await mkdir(dirname(to), { recursive: true })

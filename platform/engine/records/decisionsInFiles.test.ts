@@ -12,6 +12,15 @@ test('a photograph put back from a backup gets its old stars, unless it was rate
   expect(putBack(since)).toEqual({ rating: 5 })
 })
 
+test.each([
+  ['exported beside a RAW file only repeats the stars that the side file has had before', true, {}],
+  ['alone has the stars that another program has given it last', false, { rating: 4 }],
+])('a JPEG %s', (_, isPair, news) => {
+  const before: Reading = { own: {}, side: { rating: 4 }, beside: '9:100' }
+  const now: Reading = { ...before, own: { rating: 4 }, isPair }
+  expect(changedDecisions(before, now, { own: 300, side: 100 }, { rating: 200 })).toEqual(news)
+})
+
 test('a RAW file keeps the stars that another program has given it when its JPEG comes back', () => {
   const half = (rating: number, since: Since, at: Since) =>
     ({ rating, since: JSON.stringify(since), told: JSON.stringify({ own: {}, at }) }) as ImageRow

@@ -102,7 +102,9 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if (place === 'side' && told[what] === undefined && isSaidByOwn(what)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
-      if ((since[what] ?? 0) > written[place] && !isPutBack) continue
+      // An export beside a RAW file only repeats what the side file said before the decision here.
+      const isRepeated = place === 'own' && now.isPair && before.side?.[what] && isSameDecision(what, before.side, told)
+      if ((isRepeated || (since[what] ?? 0) > written[place]) && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
       at[what] = written[place]
       if (place === 'own') since[what] = written.own
