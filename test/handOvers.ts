@@ -54,9 +54,9 @@ const UNDECIDABLE: Trial<Kind>['undecidable'] = [
 
 /** What an editing program reads, keyed by ExifTool's names. */
 type Tags = Record<string, string | number>
-/** Stars, colours and picks count for all files of a photograph, also for exports that show another frame. */
-const SHARED: Tags = { Rating: 0, Label: '', Pick: 0 }
-const DECISIONS: Tags = { ...SHARED, CropLeft: 0, Orientation: 1, DateTimeOriginal: '2026:05:16 13:00:00' }
+/** These count for all files of a photograph, also for exports that show another frame. */
+const SHARED: Tags = { Rating: 0, Label: '', Pick: 0, DateTimeOriginal: '2026:05:16 13:00:00' }
+const DECISIONS: Tags = { ...SHARED, CropLeft: 0, Orientation: 1 }
 /** What a photograph says at the beginning. Only other programs write the last two. */
 const NOTHING: Tags = { ...DECISIONS, Exposure2012: 0, Subject: '' }
 /** For a tag that may be written or not. */
@@ -227,7 +227,7 @@ class HandOver implements Order {
     const nothing = { ...DECISIONS, Orientation: this.#kind.orientation ?? 1 }
     return Object.fromEntries(Object.entries(nothing).filter(([tag, value]) => shown[tag] !== value))
   }
-  /** Notes what the files of an image have to say. Crop, turn and time are not for an export beside its RAW file. */
+  /** Notes what the files of an image have to say. Crop and turn are not for an export beside its RAW file. */
   #tell(paths: string[], tags: Tags): void {
     for (const path of paths) {
       const { told, isExport } = this.#fileAt(path)
@@ -236,7 +236,7 @@ class HandOver implements Order {
           told.set(tag, [value, this.state.step])
     }
   }
-  /** Gives files with the same name the latest decisions. Crop, turn and time stay with the image that they were made for. */
+  /** Gives files with the same name the latest decisions. Crop and turn stay with the image that they were made for. */
   #share(files: [path: string, file: File][]): void {
     for (const its of Map.groupBy(files, ([path]) => pathOf(path)).values())
       for (const tag of Object.keys(DECISIONS)) {

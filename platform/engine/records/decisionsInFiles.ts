@@ -39,7 +39,7 @@ export interface Reading {
   isPair?: boolean
   /** When files last changed each decision, in milliseconds. */
   at?: Since
-  /** Whether the JPEG is an export with another frame. Then crop, rotation and time are those of the RAW file. */
+  /** Whether the JPEG is an export with another frame. Then crop and rotation are those of the RAW file. */
   isOfRaw?: boolean
   /** What was decided about the frame of the RAW file, while only its export is there. */
   ofRaw?: FrameDecisions

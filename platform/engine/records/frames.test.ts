@@ -19,20 +19,20 @@ test.each([
   expect(showsFrameOf(file, jpeg)).toBe(isSame),
 )
 
-test('an export without its RAW file is neither cropped nor turned, and the RAW file still is when it is back', () => {
+test('an export without its RAW file has only its time, and the RAW file is still cropped and turned when it is back', () => {
   const side = { turned: 3, crop: { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 } }
   const told: Reading = { own: { turned: 6, rating: 4 }, side, isOfRaw: true }
   const since = { crop: 100, rating: 100 }
   const image = {
     crop: '{}',
     turned: 3,
-    taken: null,
+    taken: '2026',
     since: JSON.stringify(since),
     told: JSON.stringify(told),
   } as ImageRow
   const reading: Reading = { own: { turned: 1, rating: 4 }, side }
   const alone = withOwnFrame(image, reading, false)
-  expect(alone).toMatchObject({ crop: null, turned: null, since: '{"rating":100}' })
+  expect(alone).toMatchObject({ crop: null, turned: null, taken: '2026', since: '{"rating":100}' })
   expect(JSON.parse(alone.told!)).toMatchObject(reading)
   const back = withOwnFrame(alone, told, true)
   expect(back).toMatchObject({ crop: '{}', turned: 3 })

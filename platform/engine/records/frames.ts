@@ -1,6 +1,6 @@
-// An export can show another frame than its RAW file: it is cropped, or upright. Then crop, rotation and corrected time
-// are those of the RAW file. If only the export is left, it is shown as it is, until somebody decides about it. What was
-// decided about the RAW file is kept until that is back. The same holds for the HEIC files of phones.
+// An export can show another frame than its RAW file: it is cropped, or upright. Then crop and rotation are those of the
+// RAW file. If only the export is left, it is shown as it is, until somebody decides about it. What was decided about the
+// RAW file is kept until that is back. The same holds for the HEIC files of phones.
 import type { Decision, Reading, Since } from './decisionsInFiles.ts'
 import type { ImageRow } from './images.ts'
 
@@ -20,7 +20,7 @@ type Framed = Record<'width' | 'height' | 'orientation', number>
 const FRAMES_DIFFER = 0.01
 
 /** What was decided about the frame of one file, when, and what the files said about it. */
-export interface FrameDecisions extends Pick<ImageRow, 'crop' | 'turned' | 'taken'> {
+export interface FrameDecisions extends Pick<ImageRow, 'crop' | 'turned'> {
   since: Since
   own: Reading['own']
   side?: Reading['side']
@@ -31,24 +31,21 @@ export function withOwnFrame(image: ImageRow, now: Reading, isRawThere: boolean)
   const told: Reading | null = JSON.parse(image.told ?? 'null')
   if (told?.ofRaw && isRawThere) return change(image, { ...told, ofRaw: undefined }, told.ofRaw)
   if (!told?.isOfRaw || isRawThere) return image
-  const { crop, turned, taken } = image
-  const ofRaw = { crop, turned, taken, since: JSON.parse(image.since ?? '{}'), own: told.own, side: told.side }
-  return change(image, { ...told, ofRaw }, { ...NOTHING, since: {}, own: now.own, side: now.side })
+  const { crop, turned } = image
+  const ofRaw = { crop, turned, since: JSON.parse(image.since ?? '{}'), own: told.own, side: told.side }
+  return change(image, { ...told, ofRaw }, { crop: null, turned: null, since: {}, own: now.own, side: now.side })
 }
 
-const NOTHING = { crop: null, turned: null, taken: null }
-
-function change(image: ImageRow, told: Reading, decided: FrameDecisions): ImageRow {
-  const { crop, turned, taken, since, own, side } = decided
+function change(image: ImageRow, told: Reading, { crop, turned, since, own, side }: FrameDecisions): ImageRow {
   const changed = { ...told, own: mix(told.own, own), side: told.side && mix(told.side, side), at: mix(told.at) }
   return {
     ...image,
-    ...{ crop, turned, taken },
+    ...{ crop, turned },
     since: JSON.stringify(mix(JSON.parse(image.since ?? '{}'), since)),
     told: JSON.stringify(changed),
   }
 }
 
-/** Returns the first record with the crop, the rotation and the time of the second one. */
+/** Returns the first record with the crop and the rotation of the second one. */
 const mix = <Value extends Partial<Record<Decision, unknown>>>(all?: Value, frame?: Value) =>
-  ({ ...all, crop: frame?.crop, turned: frame?.turned, taken: frame?.taken }) as Value
+  ({ ...all, crop: frame?.crop, turned: frame?.turned }) as Value

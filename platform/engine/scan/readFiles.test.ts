@@ -162,19 +162,29 @@ const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: 
 const whole = { width: 600, height: 400 }
 const square = { width: 600, height: 600 }
 
-test('a RAW file keeps its crop when its JPEG is exported again in another size', async () => {
+test('a RAW file keeps its crop and its time when its JPEG is exported again, and when it was away', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
   const { engine, folder, decide, look, close } = openQuickEngine(home)
-  await writeFile(join(folder, 'A.NEF'), rawFile(await photograph(whole), shot))
+  const [raw, aside] = [join(folder, 'A.NEF'), join(home, 'aside')]
+  await writeFile(raw, rawFile(await photograph(whole), shot))
   await look(true)
-  await decide(['A.NEF'], { crop: { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 } })
-  for (const size of [whole, { width: 900, height: 600 }]) {
-    await writeFile(join(folder, 'A.JPG'), jpegFile(await photograph(size), shot))
+  const corrected = Date.UTC(2026, 6, 1)
+  const capture_time = '2026-07-01T00:00:00.00+00:00'
+  await decide(['A.NEF'], { crop: { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 }, capture_time })
+  const exportJpeg = async (size: typeof whole) =>
+    writeFile(join(folder, 'A.JPG'), jpegFile(await photograph(size), { ...shot, capturedAt: corrected }))
+  const steps = [
+    () => exportJpeg(whole),
+    () => exportJpeg({ width: 900, height: 600 }),
+    () => rename(raw, aside),
+    () => rename(aside, raw),
+  ]
+  for (const step of steps) {
+    await step()
     await look(true)
+    const sql = "select crop ->> '$.left' as left, coalesce(taken, capture_time) as taken from images where gone = 0"
+    expect(engine.database.all(sql)).toEqual([{ left: 0.1, taken: capture_time }])
   }
-  expect(JSON.parse(engine.database.get<{ crop: string }>('select crop from images')!.crop)).toMatchObject({
-    left: 0.1,
-  })
   close()
   await rm(home, { recursive: true })
 })

@@ -219,7 +219,10 @@ function combineDecisions(
   // Copies repeat what was decided. That still counts as decided here, so the former folder's older files take nothing away.
   const mine = toFileDecisions(image)
   for (const what of before ? DECISIONS.filter(what => what in news && isDecided(image, what)) : [])
-    if (isSameDecision(what, news, mine)) since[what] = Date.now()
+    if (isSameDecision(what, news, mine)) {
+      since[what] = Date.now()
+      if (what === 'taken') delete news.taken // this file may go again, and the RAW file does not say so
+    }
   const decided = toDecisionColumns(news, now)
   if (!isKnown && isCroppedOrTurned(image, { ...now, stamp: asStamp(notes) })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'

@@ -91,7 +91,8 @@ export const sideFileTasks = {
         if (!isJpeg(path) || !(reading?.isOfRaw || reading?.ofRaw))
           return { ...file, without, isUncropped: path !== photograph.path && !told.crop, ofPicture }
         const shared = without.filter(what => !OF_PICTURE.some(own => own === what))
-        const own = reading.isOfRaw ? {} : changesOfPicture(photograph, language)
+        const its = reading.isOfRaw ? { ...photograph, since: { taken: since.taken } } : photograph
+        const own = changesOfPicture(its, language)
         return { ...file, without: shared, isUncropped: false, ofPicture: own }
       })
     })
