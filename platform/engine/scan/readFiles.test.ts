@@ -160,7 +160,7 @@ test('a photograph keeps its crop when its RAW file takes the place of its JPEG,
 
 const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '', program: 'Camera 1.0' }
 const whole = { width: 600, height: 400 }
-const square = { width: 600, height: 600 }
+const square = { width: 900, height: 900 }
 
 test('a RAW file keeps its crop and its time when its JPEG is exported again, and when it was away', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
@@ -190,13 +190,15 @@ test('a RAW file keeps its crop and its time when its JPEG is exported again, an
 })
 
 test.each([
-  ['is shown if the camera has saved it and put only a smaller picture into the RAW file', shot.program, 'JPG'],
-  ['is not shown if another program has exported it', 'Editor', 'NEF'],
-])('a square JPEG beside a RAW file %s', async (_, program, shown) => {
+  ['the square JPEG of a camera that puts only a smaller picture into the RAW file', 'JPG', square, shot.program],
+  ['the RAW file beside a square export', 'NEF', square, 'Editor'],
+  ["the camera's JPEG after somebody has turned it to landscape", 'JPG', whole, shot.program],
+  ['the RAW file beside an export that shows a part in landscape', 'NEF', whole, 'Editor'],
+])('of a portrait with two files, this one is shown: %s', async (_, shown, size, program) => {
   const folder = await mkdtemp(join(tmpdir(), 'read-'))
   const files = ['JPG', 'NEF'].map(type => ({ type, path: join(folder, `A.${type}`) }))
-  await writeFile(files[0]!.path, jpegFile(await photograph(square), { ...shot, program }))
-  await writeFile(files[1]!.path, rawFile(await photograph({ width: 300, height: 200 }), shot))
+  await writeFile(files[0]!.path, jpegFile(await photograph(size), { ...shot, program }))
+  await writeFile(files[1]!.path, rawFile(await photograph(whole), { ...shot, orientation: 6 }))
   const [read] = await readShots([{ id: 'A', files, notes: null }])
   expect(read!.source.type).toBe(shown)
   await rm(folder, { recursive: true })

@@ -109,15 +109,18 @@ async function fileToShow({ files }: ShotToRead, found: Map<string, FileMetadata
   if (!jpeg || !metadata || original.type === type) return { type }
   if (isHeic(original.path))
     return showsFrameOf(shapeOf(metadata), shapeOf(jpeg)) ? { type } : { type: original.type, hasExport: true }
+  // Somebody may have turned the camera's own JPEG, perhaps here. Its shape tells enough, unless it was upside down.
+  const isShapeEnough = metadata.orientation !== 3 && !isExport(jpeg, metadata)
+  const framed = isShapeEnough ? { ...jpeg, orientation: metadata.orientation } : jpeg
   const isLarger = (size: Size | undefined) => longEdge(size) > 1.2 * (longEdge(jpeg) || Number.POSITIVE_INFINITY)
-  if (longEdge(metadata) && !isLarger(metadata) && showsFrameOf(metadata, jpeg)) return { type }
+  if (longEdge(metadata) && !isLarger(metadata) && showsFrameOf(metadata, framed)) return { type }
   const inside = await readSource({ file: readable(original.path), metadata }, Number.POSITIVE_INFINITY).catch(
     () => undefined,
   )
   if (!inside) return { type }
   const { width, height } = inside.head
   const frames = [metadata, { width, height, orientation: metadata.orientation }]
-  const isOfFrame = frames.some(frame => longEdge(frame) && showsFrameOf(frame, jpeg))
+  const isOfFrame = frames.some(frame => longEdge(frame) && showsFrameOf(frame, framed))
   if (!isOfFrame && !isSharperFromCamera(jpeg, metadata, inside.head)) return { type: original.type, hasExport: true }
   return { type: isLarger(inside.head) ? original.type : type }
 }
