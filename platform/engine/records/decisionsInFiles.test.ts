@@ -4,10 +4,9 @@ import type { ImageRow } from './images.ts'
 
 test('a photograph put back from a backup gets its old stars, unless it was rated here since', () => {
   const telling = (rating: number): Reading => ({ own: { rating } })
-  const since: Since = {}
-  const cleared = telling(0)
-  expect(changedDecisions(telling(5), cleared, { own: 200, side: 0 }, since)).toEqual({ rating: 0 })
-  const putBack = (since: Since) => changedDecisions(cleared, telling(5), { own: 100, side: 0 }, since)
+  const { news, since, reading } = changedDecisions(telling(5), telling(0), { own: 200, side: 0 }, {})
+  expect(news).toEqual({ rating: 0 })
+  const putBack = (since: Since) => changedDecisions(reading, telling(5), { own: 100, side: 0 }, since).news
   expect(putBack({ ...since, rating: 300 })).toEqual({})
   expect(putBack(since)).toEqual({ rating: 5 })
 })
@@ -18,7 +17,7 @@ test.each([
 ])('a JPEG %s', (_, isPair, news) => {
   const before: Reading = { own: {}, side: { rating: 4 }, beside: '9:100' }
   const now: Reading = { ...before, own: { rating: 4 }, isPair }
-  expect(changedDecisions(before, now, { own: 300, side: 100 }, { rating: 200 })).toEqual(news)
+  expect(changedDecisions(before, now, { own: 300, side: 100 }, { rating: 200 }).news).toEqual(news)
 })
 
 test('a RAW file keeps the stars that another program has given it when its JPEG comes back', () => {

@@ -1,5 +1,6 @@
 // Stars, colours, picks, crops, turns and capture times are decided here and in other programs, which write them into
-// side files and JPEGs. An image's `told` holds what its files said last, and `since` when something was decided here.
+// side files and JPEGs. An image's `told` holds what its files said last (`readingOf`), and `since` when something was
+// decided (`sinceOf`).
 // Only what has changed since then is taken over, in either direction. If both sides have changed, the later change
 // wins. Changed side files are read again when somebody opens the shoot or works in it. Another program may move a side
 // file seconds after its photograph. Until then it says nothing about a new photograph at that path
@@ -48,12 +49,17 @@ export interface Reading {
  * Adds what a former side file said if there is none now. The side file may come with another file of the photograph,
  * or a moment later.
  */
-export const withFormerSideFile = (now: Reading, ...before: (string | null)[]): Reading => ({
+export const withFormerSideFile = (now: Reading, ...before: (Reading | undefined)[]): Reading => ({
   ...now,
-  side: now.side ?? before.map(told => (told ? (JSON.parse(told) as Reading).side : undefined)).find(Boolean),
+  side: now.side ?? before.map(reading => reading?.side).find(Boolean),
 })
-/** When each decision was made here, in milliseconds. Missing if it came from a file. */
+/** When something was decided, here or in a photograph, in milliseconds. Missing if the side file says it already. */
 export type Since = Partial<Record<Decision, number>>
+
+/** Returns what the files of an image said last, or undefined if nobody has read them. */
+export const readingOf = ({ told }: Pick<ImageRow, 'told'>): Reading | undefined =>
+  told ? JSON.parse(told) : undefined
+export const sinceOf = ({ since }: Pick<ImageRow, 'since'>): Since => JSON.parse(since ?? '{}')
 
 export function isSameDecision(what: Decision, one: FileDecisions = {}, other: FileDecisions = {}): boolean {
   if (what === 'crop') return areSameCrops(one.crop, other.crop)
@@ -80,19 +86,24 @@ export function withoutOwnFacts(own: FileDecisions, told: FileDecisions): FileDe
 export const isSaidInside = (what: Decision, own: FileDecisions, told: FileDecisions): boolean =>
   isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own))
 
+/** What was found out by reading the files of an image. */
+export interface FoundDecisions {
+  /** What is decided differently now. */
+  news: FileDecisions
+  since: Since
+  /** What the files say, with what only former readings know. */
+  reading: Reading
+}
+
 /**
  * Returns what other programs have changed in the files since they were last read. If two files changed, the one
  * written later wins. Newer decisions made here stay, and a side file that has gone takes nothing with it.
- *
- * Changes `since`: what the photograph itself says must still be written into its side file, like a decision made here.
- * Also completes `now`.
  */
-export function changedDecisions(before: Reading, now: Reading, written: WriteTimes, since: Since): FileDecisions {
+export function changedDecisions(before: Reading, now: Reading, written: WriteTimes, decided: Since): FoundDecisions {
   const news: FileDecisions = {}
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
-  const at: Since = { ...before.at }
-  now.at = at
-  now.ofRaw = before.ofRaw
+  const since = { ...decided }
+  const at = { ...before.at }
   // The former side file has gone. A new one need not repeat what the photograph says itself.
   const isSaidByOwn = (what: Decision) => !before.beside && isSameDecision(what, before.side, now.own)
   for (const what of DECISIONS)
@@ -107,10 +118,11 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if ((isRepeated || (since[what] ?? 0) > written[place]) && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
       at[what] = written[place]
+      // What the photograph itself says must still be written into its side file, like a decision made here.
       if (place === 'own') since[what] = written.own
       else delete since[what]
     }
-  return news
+  return { news, since, reading: { ...now, at, ofRaw: before.ofRaw } }
 }
 /** When the photographs and the side file were written, in milliseconds. */
 export type WriteTimes = Record<'own' | 'side', number>
@@ -152,15 +164,15 @@ const columnsOf = (what: Decision) =>
 
 /** Returns an image as if nothing of these kinds had been decided about it. */
 export function withoutDecisions(image: ImageRow, kinds: Decision[]): ImageRow {
-  const since: Since = JSON.parse(image.since ?? '{}')
-  const told: Reading | null = JSON.parse(image.told ?? 'null')
+  const since = sinceOf(image)
+  const reading = readingOf(image)
   const left = { ...image }
   for (const what of kinds) {
     delete since[what]
-    delete told?.at?.[what]
+    delete reading?.at?.[what]
     for (const column of columnsOf(what)) left[column] = null
   }
-  return { ...left, since: JSON.stringify(since), told: told && JSON.stringify(told) }
+  return { ...left, since: JSON.stringify(since), told: reading ? JSON.stringify(reading) : null }
 }
 
 /** Merges images that turn out to be one photograph. The latest decision of each kind wins. */
@@ -168,19 +180,17 @@ export function latestDecisions(images: ImageRow[]): DecisionColumns & Pick<Imag
   const since: Since = {}
   const decided = {} as Record<keyof DecisionColumns, unknown>
   for (const what of DECISIONS) {
-    const times = images.map(image => {
-      const here: Since = JSON.parse(image.since ?? '{}')
-      const { at = {} }: Partial<Reading> = JSON.parse(image.told ?? '{}')
-      return here[what] ?? at[what] ?? (isDecided(image, what) ? 0 : -1)
-    })
+    const times = images.map(
+      image => sinceOf(image)[what] ?? readingOf(image)?.at?.[what] ?? (isDecided(image, what) ? 0 : -1),
+    )
     const latest = times.indexOf(Math.max(...times))
     if (times[latest]! > 0) since[what] = times[latest]
     for (const column of columnsOf(what)) decided[column] = images[latest]![column]
   }
   // A new record's files have not been read yet. Whatever they changed since the other records were read is later.
-  const tolds = images.flatMap(({ told }) => told ?? [])
-  const first = tolds.find(told => !(JSON.parse(told) as Reading).ofRaw) ?? tolds[0]
-  const told = first ? JSON.stringify(withFormerSideFile(JSON.parse(first), ...tolds)) : null
+  const readings = images.flatMap(image => readingOf(image) ?? [])
+  const first = readings.find(({ ofRaw }) => !ofRaw) ?? readings[0]
+  const told = first ? JSON.stringify(withFormerSideFile(first, ...readings)) : null
   return { ...(decided as DecisionColumns), since: JSON.stringify(since), told }
 }
 

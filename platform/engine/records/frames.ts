@@ -1,7 +1,7 @@
 // An export can show another frame than its RAW file: it is cropped, or upright. Then crop and rotation are those of the
 // RAW file. If only the export is left, it is shown as it is, until somebody decides about it. What was decided about the
 // RAW file is kept until that is back. The same holds for the HEIC files of phones.
-import type { Decision, Reading, Since } from './decisionsInFiles.ts'
+import { type Decision, type Reading, readingOf, type Since, sinceOf } from './decisionsInFiles.ts'
 import type { ImageRow } from './images.ts'
 
 /**
@@ -28,11 +28,11 @@ export interface FrameDecisions extends Pick<ImageRow, 'crop' | 'turned'> {
 
 /** Returns the image with the decisions about the frame that is shown now. `now` is what the files say. */
 export function withOwnFrame(image: ImageRow, now: Reading, isRawThere: boolean): ImageRow {
-  const told: Reading | null = JSON.parse(image.told ?? 'null')
+  const told = readingOf(image)
   if (told?.ofRaw && isRawThere) return change(image, { ...told, ofRaw: undefined }, told.ofRaw)
   if (!told?.isOfRaw || isRawThere) return image
   const { crop, turned } = image
-  const ofRaw = { crop, turned, since: JSON.parse(image.since ?? '{}'), own: told.own, side: told.side }
+  const ofRaw = { crop, turned, since: sinceOf(image), own: told.own, side: told.side }
   return change(image, { ...told, ofRaw }, { crop: null, turned: null, since: {}, own: now.own, side: now.side })
 }
 
@@ -41,7 +41,7 @@ function change(image: ImageRow, told: Reading, { crop, turned, since, own, side
   return {
     ...image,
     ...{ crop, turned },
-    since: JSON.stringify(mix(JSON.parse(image.since ?? '{}'), since)),
+    since: JSON.stringify(mix(sinceOf(image), since)),
     told: JSON.stringify(changed),
   }
 }

@@ -33,7 +33,7 @@ export interface ImageRow {
   taken: string | null
   /** When the image was chosen as the top of its stack. 0 if its stack was dissolved. */
   topped: number | null
-  /** `Since` as JSON: when decisions were made that did not come from a file. */
+  /** `Since` as JSON: when something was decided that the side file does not say already. */
   since: string | null
   /** `Reading` as JSON: what the files said last. */
   told: string | null

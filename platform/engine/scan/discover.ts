@@ -12,7 +12,7 @@ import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { folderContentsInTurn, markAsAway } from './knownShoot.ts'
 import { type Scan, stages } from './stage.ts'
-import { takeOver } from './takeOver.ts'
+import { shareWithHalf, takeOver } from './takeOver.ts'
 
 interface Kept {
   /** The ids of images that are new on the list. */
@@ -108,8 +108,7 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
     const id = image?.id ?? newId()
     const types = JSON.stringify(found.types)
     const place = places.get(path)!
-    const others = half ? [half] : joined
-    const isSame = image?.path === path && image.types === types && !others.length
+    const isSame = image?.path === path && image.types === types && !half && !joined.length
     if (!image) created.push(id)
     if (!image || image.gone) added.push(id)
     else if (!isSame) areOthersChanged = true
@@ -118,7 +117,9 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
       if (!image)
         database.run("insert into images (id, project, path, types) values (?, ?, ?, '[]')", id, project.id, path)
       else if (image.path !== path) database.run(LEAVE_SIDE_FILE, found.sideFileLeft ?? null, id)
-      takeOver(database, id, others, !half) // before the update below, as this needs the files that it had
+      // Before the update below, as this needs the files that it had.
+      if (half) shareWithHalf(database, id, half)
+      else takeOver(database, id, joined)
       const values = [path, types, place, stamp ?? null, id]
       database.run(
         'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',

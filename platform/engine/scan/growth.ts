@@ -4,6 +4,7 @@ import { listShots } from '../folders/photographs.ts'
 import type { ProjectFolder } from '../prints/folder.ts'
 import { notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
+import { readingOf } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
 import { areChanged, fileStateOf } from './shots.ts'
 
@@ -52,6 +53,6 @@ const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments
 export async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
   const now = await fileStateOf(filesOf(folder, image), before, trusting)
-  const reading = image.told ? JSON.parse(image.told) : undefined
+  const reading = readingOf(image)
   return Object.keys(now.notes).length > 0 && areChanged(before, reading, now)
 }

@@ -12,11 +12,14 @@ import {
   DECISIONS,
   type DecisionColumns,
   type FileDecisions,
+  type FoundDecisions,
   firstDecisions,
   isDecided,
   isSameDecision,
   type Reading,
+  readingOf,
   type Since,
+  sinceOf,
   toDecisionColumns,
   toFileDecisions,
   withFormerSideFile,
@@ -67,7 +70,7 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
       files: filesOf(project.attributes.path, image),
       notes: image.source ? notesOf(image) : null,
       shown: typeShown(image),
-      reading: image.told ? JSON.parse(image.told) : undefined,
+      reading: readingOf(image),
     }),
   )
   const read = await workshop.beside('readShots', shots)
@@ -127,9 +130,9 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
-function keep(database: Database, before: ImageRow, found: ShotMetadata): boolean {
-  const told = before.told && hasSideFileOfAnother(database, before, found) ? withoutSideFile(found) : found
-  const { id, notes, shot, source, capturedAt, reading, isKnown } = told
+function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean {
+  const found = before.told && hasSideFileOfAnother(database, before, read) ? withoutSideFile(read) : read
+  const { id, notes, shot, source, capturedAt, reading, isKnown } = found
   const isOriginalThere = Object.keys(notes).some(type => !isJpeg(`.${type}`))
   const image = withOwnFrame(before, reading, isOriginalThere)
   if (!isKnown) {
@@ -146,13 +149,13 @@ function keep(database: Database, before: ImageRow, found: ShotMetadata): boolea
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const { since, decided } = combineDecisions(image, { ...image, ...facts }, told)
+  const { since, decided, told } = combineDecisions(image, { ...image, ...facts }, found)
   const { crop, turned, taken } = image
   const columns = {
     ...facts,
     ...{ crop, turned, taken, ...decided },
     stamp: asStamp(notes),
-    told: JSON.stringify(withFormerSideFile(reading, image.told)),
+    told: JSON.stringify(withFormerSideFile(told, readingOf(image))),
     since: JSON.stringify(since),
   }
   const names = Object.keys(columns).map(column => `${column} = ?`)
@@ -206,16 +209,16 @@ function combineDecisions(
   image: ImageRow,
   now: ImageRow,
   { reading, written, isKnown, notes }: ShotMetadata,
-): { since: Since; decided: Partial<DecisionColumns> } {
-  const since: Since = JSON.parse(image.since ?? '{}')
-  const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+): { since: Since; decided: Partial<DecisionColumns>; told: Reading } {
+  const before = readingOf(image)
   // Nobody has taken anything away if a photograph was saved without metadata, or only the other file of a pair is left.
   const isOther = !image.source || typesOf(image) !== typesOf({ stamp: asStamp(notes) })
   if (before && (isOther || (reading.isBare && !before.isBare)))
     for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
-  const news = before
-    ? changedDecisions(before, reading, written, since)
-    : withoutOwnDecisions(image, firstDecisions(reading, written), since)
+  const found = before
+    ? changedDecisions(before, reading, written, sinceOf(image))
+    : { ...withoutOwnDecisions(image, firstDecisions(reading, written)), reading }
+  const { news, since } = found
   // Copies repeat what was decided. That still counts as decided here, so the former folder's older files take nothing away.
   const mine = toFileDecisions(image)
   for (const what of before ? DECISIONS.filter(what => what in news && isDecided(image, what)) : [])
@@ -229,7 +232,7 @@ function combineDecisions(
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
     since.crop = since.turned = Date.now()
   }
-  return { since, decided }
+  return { since, decided, told: found.reading }
 }
 /**
  * Whether another program has cropped or turned the picture itself. Our own crop would then be applied twice. The crop of a
@@ -251,12 +254,13 @@ const typeShown = ({ source, stamp }: Pick<ImageRow, 'source' | 'stamp'>): strin
 const typesOf = (image: Pick<ImageRow, 'stamp'>) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Returns the decisions in the files, without those that were already made in the program. */
-function withoutOwnDecisions(image: ImageRow, told: FileDecisions, since: Since): FileDecisions {
+function withoutOwnDecisions(image: ImageRow, told: FileDecisions): Pick<FoundDecisions, 'news' | 'since'> {
   const mine = toFileDecisions(image)
+  const [news, since] = [{ ...told }, sinceOf(image)]
   for (const what of DECISIONS) {
     if (!isDecided(image, what)) continue
     if (!isSameDecision(what, mine, told)) since[what] ??= Date.now()
-    delete told[what]
+    delete news[what]
   }
-  return told
+  return { news, since }
 }

@@ -9,8 +9,8 @@ import {
   isDecided,
   isSameDecision,
   latestDecisions,
-  type Reading,
-  type Since,
+  readingOf,
+  sinceOf,
   withoutDecisions,
 } from '../records/decisionsInFiles.ts'
 import { DELETED, findImage, findImages, fullPath, type ImageRow } from '../records/images.ts'
@@ -28,33 +28,36 @@ function forCopy(original: ImageRow, copy: ImageRow, isReplaced = false): ImageR
 }
 /** Whether a copy repeats what its original says, inside or beside it, and nobody has decided it again since. */
 function isCopied(what: Decision, original: ImageRow, copy: ImageRow): boolean {
-  const since: Since = JSON.parse(copy.since ?? '{}')
-  const [{ own, side }, its] = [original, copy].map(({ told }) => JSON.parse(told ?? '{}')) as [Reading, Reading]
-  const told = { ...its.own, ...its.side }
-  return since[what] === undefined && [own, { ...own, ...side }].some(one => isSameDecision(what, one, told))
+  const [{ own, side } = {}, its] = [original, copy].map(readingOf)
+  const told = { ...its?.own, ...its?.side }
+  return sinceOf(copy)[what] === undefined && [own, { ...own, ...side }].some(one => isSameDecision(what, one, told))
+}
+
+/** Gives an image the latest decisions about the other half of its pair, which lies elsewhere now. */
+export function shareWithHalf(database: Database, id: string, half: string): void {
+  keepLatest(database, findImage(database, id)!, findImages(database, [half]))
+  sharePrints(database, half, id)
 }
 
 /**
- * Gives an image the decisions about others that are the same photograph. Decisions about copies only count if it has
- * none of that kind. The reject of a copy never counts, because somebody wants to keep one of them. `areOne` says that their
- * files are together now. Otherwise, the image has the other file of their pair.
+ * Gives an image the decisions about others that are one with it now. Those about copies only count if it has none of that
+ * kind. The reject of a copy never counts, because somebody wants to keep one of them.
  */
-export function takeOver(database: Database, id: string, from: string[], areOne: boolean): void {
-  if (!from.length) return
+export function takeOver(database: Database, id: string, joined: string[]): void {
+  if (!joined.length) return
   const own = findImage(database, id)!
+  const others = findImages(database, joined)
   // A copy has the same kind of file, the other half of a pair another one.
-  const isHalf = (other: ImageRow) => !areOne || kindsOf(other).isDisjointFrom(kindsOf(own))
-  const others = findImages(database, from).map(other => (isHalf(other) ? other : forCopy(other, own)))
-  const halves = areOne ? others.filter(isHalf) : []
-  const [first, ...joined] = readTogether([own, ...halves])
-  keepLatest(database, first!, [...joined, ...others.filter(other => !halves.includes(other))])
-  for (const other of others) {
-    if (!isHalf(other)) continue // a copy keeps its record, in case its file comes back
-    sharePrints(database, other.id, id)
-    if (!areOne) continue
+  const isHalf = (other: ImageRow) => kindsOf(other).isDisjointFrom(kindsOf(own))
+  const halves = others.filter(isHalf)
+  const copies = others.filter(other => !isHalf(other)) // these keep their records, in case their files come back
+  const [first, ...together] = readTogether([own, ...halves])
+  keepLatest(database, first!, [...together, ...copies.map(copy => forCopy(copy, own))])
+  for (const half of halves) {
+    sharePrints(database, half.id, id)
     // Otherwise, its files would get its old decisions back when they are parted again.
-    database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, other.id)
-    redirectImage(database, other.id, id)
+    database.run(`update images set gone = ?, stamp = '{}' where id = ?`, DELETED, half.id)
+    redirectImage(database, half.id, id)
   }
 }
 
@@ -63,7 +66,6 @@ export function takeOver(database: Database, id: string, from: string[], areOne:
  * soon as it lies beside its RAW file.
  */
 function readTogether(halves: ImageRow[]): ImageRow[] {
-  const readingOf = ({ told }: ImageRow): Reading | null => JSON.parse(told ?? 'null')
   const sorted = halves.toSorted((one, other) => (one.types < other.types ? -1 : 1)) // as their files will be read
   const own = sorted.flatMap(half => readingOf(half)?.own ?? [])
   const first = <What extends Decision>(what: What) => own.find(said => said[what])?.[what]

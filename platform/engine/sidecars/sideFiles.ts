@@ -15,8 +15,8 @@ import { keyOf, noteAt } from '../prints/notes.ts'
 import {
   DECISIONS,
   isSaidInside,
-  type Reading,
-  type Since,
+  readingOf,
+  sinceOf,
   toFileDecisions,
   withoutOwnFacts,
 } from '../records/decisionsInFiles.ts'
@@ -193,7 +193,7 @@ export class SideFiles {
     database.note(() => {
       for (const { image, outcome } of changed) {
         const { told, before, beside } = outcome.now!
-        const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+        const reading = readingOf(image)
         // The same types in the same order as a scan will find them.
         const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types)
         // If somebody else has written into the file since, that still has to be read.
@@ -224,8 +224,8 @@ const sourceOf = ({ source }: ImageRow): Partial<Source> => JSON.parse(source ??
  */
 function decisionsOf(image: ImageRow, isCopy: boolean): DecisionsToWrite {
   const told = toFileDecisions(image)
-  const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-  const since: Since = JSON.parse(image.since ?? '{}')
+  const reading = readingOf(image)
+  const since = sinceOf(image)
   if (reading && !isCopy) return { told, since, reading }
   const { own = {}, at = {}, beside } = reading ?? {}
   // Decisions that were rescued from a damaged database have neither times nor a reading.
