@@ -60,7 +60,7 @@ export interface EngineEvents {
     assets_backed_up: number
     total_backups: number
     num_destinations: number
-    /** Counts what the backups of all cards of the shoot miss. */
+    /** Counts what the backups of all cards of the shoot miss, unless somebody has read it before. */
     failed_files: number
     failed_destinations: string[]
     /** The status was reported before, but nobody has confirmed reading it. */

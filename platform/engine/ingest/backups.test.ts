@@ -76,6 +76,10 @@ test('backups keep the names from the card, and a missing backup disk does not d
   await flip({ slowness: 0 })
   const told = await engine.until(() => last(project)?.is_reminder && last(project))
   expect(told, 'the first card still lacks its backup').toMatchObject({ failed_files: 12 })
+  await engine.ask('markBackupRead', { params: { project } })
+  await ingest(['second/A'], { backup_destinations: [`${home}/backup`] }, ['second'], project)
+  const next = await engine.until(() => last(project)!.status !== 'Copying' && last(project) !== told && last(project))
+  expect(next, 'nobody has to read that twice').toMatchObject({ status: 'Complete', failed_files: 0 })
 })
 
 test.each([

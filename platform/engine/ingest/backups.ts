@@ -194,7 +194,7 @@ export class Backups {
     )
   }
   #isUnread(run: string): boolean {
-    return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
+    return this.#count(run).lost > 0
   }
   /** Whether backups miss photographs, and the engine ended before it noted whether their drives were away. */
   #isUnexplained(run: string): boolean {
@@ -399,14 +399,15 @@ export class Backups {
       ),
     )
     const sum = (bit: number) => rows.reduce((all, { backed, count }) => all + (backed & bit ? count : 0), 0)
-    const folders = ingests[0]?.options.backups ?? []
+    const { backups: folders = [], isBackupRead } = ingests[0]?.options ?? {}
     const lostIn = folders.map((_, at) => sum(lostBit(at)))
+    const unread = isBackupRead ? [] : lostIn
     return {
       total: rows.reduce((all, { count }) => all + count, 0),
       backed: folders.reduce((all, _, at) => all + sum(doneBit(at)), 0),
-      lost: lostIn.reduce((all, lost) => all + lost, 0),
       lostIn,
-      incomplete: folders.filter((_, at) => lostIn[at]),
+      lost: unread.reduce((all, lost) => all + lost, 0),
+      incomplete: folders.filter((_, at) => unread[at]),
     }
   }
 
