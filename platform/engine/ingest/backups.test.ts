@@ -285,11 +285,14 @@ test('a backup is not complete as long as another card was pulled out too early'
   await rm(`${home}/card is slow`)
   expect(await ends(project)).toMatchObject({ status: 'Interrupted' })
   expect((await ingest(['second/B'], order, ['second'])).project).toBe(project)
-  const end = () => {
-    const { status = 'Copying', assets_backed_up, failed_files } = last(project) ?? {}
-    return status !== 'Copying' && (assets_backed_up || failed_files) && last(project)
-  }
-  expect(await engine.until(end)).toMatchObject({ status: 'Interrupted', assets_backed_up: 1 })
+  // The backup of the first card may end after that of the second one.
+  const ofSecond = await engine.until(() =>
+    engine.heard('ingest_backup_status_changed').find(({ data: { id, attributes } }) => {
+      const { status, assets_backed_up, failed_files } = attributes
+      return id === project && status !== 'Copying' && (assets_backed_up || failed_files)
+    }),
+  )
+  expect(ofSecond.data.attributes).toMatchObject({ status: 'Interrupted', assets_backed_up: 1 })
   await rename(`${home}/pulled`, `${home}/card`)
   expect(await resume(project)).toBe(200)
   await status(project, 'Complete')
