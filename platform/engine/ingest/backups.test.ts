@@ -156,6 +156,7 @@ test('a backup folder that was thrown away does not come back at the next start 
   const database = new DatabaseSync(`${engine.home}/data.db`)
   const ofProject = `ingest in (select id from ingests where project = '${project}')`
   database.exec(`update ingest_shots set backed = 2 where position = 1 and ${ofProject}`)
+  database.exec("update ingests set options = json_remove(options, '$.isBackupRead')")
   database.close()
   await rm(`${home}/backup`, { recursive: true })
   await engine.start()
@@ -277,10 +278,10 @@ test.each<[string, (shoot: MarkedShoot, program: OtherProgram) => Promise<unknow
   expect(kept!.map(nameOnCard)).toEqual(expect.arrayContaining(here!.map(nameOnCard)))
 })
 
-test('a backup is not complete as long as another card was pulled out too early', async () => {
+test.each(['resumed', 'cancelled'])('a backup is complete only after a card that was pulled out is %s', async end => {
   await write({ 'card/A.JPG': 'A', 'second/B.JPG': 'B', 'card is slow': '' })
   const order = { backup_destinations: [`${home}/backup`] }
-  const { project } = await ingest(['card/A'], order)
+  const { project, body } = await ingest(['card/A'], order)
   await rename(`${home}/card`, `${home}/pulled`)
   await rm(`${home}/card is slow`)
   expect(await ends(project)).toMatchObject({ status: 'Interrupted' })
@@ -293,10 +294,12 @@ test('a backup is not complete as long as another card was pulled out too early'
     }),
   )
   expect(ofSecond.data.attributes).toMatchObject({ status: 'Interrupted', assets_backed_up: 1 })
-  await rename(`${home}/pulled`, `${home}/card`)
-  expect(await resume(project)).toBe(200)
+  if (end === 'resumed') {
+    await rename(`${home}/pulled`, `${home}/card`)
+    expect(await resume(project)).toBe(200)
+  } else await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
   await status(project, 'Complete')
-  expect(await lying('backup')).toEqual(['A.JPG', 'B.JPG'])
+  expect(await lying('backup')).toEqual(end === 'resumed' ? ['A.JPG', 'B.JPG'] : ['B.JPG'])
 })
 
 test('a backup gets all photographs, even if its shoot leaves the list meanwhile', async () => {

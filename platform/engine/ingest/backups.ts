@@ -48,7 +48,8 @@ const AWAITED_MS = 30 * 24 * 3600_000
 export class Backups {
   #tools: Tools
   #copierFor: (folder: string) => Copier
-  #running = new Set<string>()
+  /** The runs that are being backed up, with their shoots. */
+  #running = new Map<string, string>()
   /** The runs that were asked to continue while they were running. */
   #askedAgain = new Set<string>()
   #isFirstListener = true
@@ -66,13 +67,14 @@ export class Backups {
       for (const run of this.#runs()) if (this.#isPending(run)) this.begin(run)
       await this.lookForDrives()
     }
-    this.#remind(this.#runs())
+    this.remind()
   }
-  #remind(runs: Set<string>): void {
-    for (const run of runs) {
-      const status = this.#finalStatus(run)
+  /** Reports what nobody has read yet. "Backup complete" may have had to wait for a card that was then cancelled. */
+  remind(shoot?: string): void {
+    for (const run of this.#runs(shoot)) {
+      const status = this.#statusOf(run)
       if (status === 'Interrupted' || this.#running.has(run) || !this.#isUnread(run)) continue
-      this.#sendStatus(this.#ofRun(run)[0]!, status, true)
+      this.#sendStatus(this.#ofRun(run)[0]!, status, status !== 'Complete')
     }
   }
 
@@ -147,7 +149,7 @@ export class Backups {
     const [first, ...others] = this.#ofRun(run)
     if (!first?.options.backups.length) return
     if (this.#running.has(run)) return void this.#askedAgain.add(run)
-    this.#running.add(run)
+    this.#running.set(run, first.project)
     const { awayBackups } = first.options
     this.#change(run, { isBackupRead: false, awayBackups: null })
     for (const { id } of [first, ...others])
@@ -161,13 +163,13 @@ export class Backups {
         this.#running.delete(run)
         if (isBack || (this.#askedAgain.delete(run) && this.#isUnfinished(run))) return this.begin(run)
         // "Backup complete" has to be true for all cards of the shoot. So the others try again, and the last one tells.
-        const status = this.#finalStatus(run)
+        const status = this.#statusOf(run)
         const isMissing = (other: string) => this.#running.has(other) || this.#count(other).lost > 0
         const isWhole = status !== 'Interrupted' && !this.#count(run).lost
         const others = isWhole ? [...this.#runs(first.project)].filter(isMissing) : []
         for (const other of others) this.begin(other)
         if (!others.length) this.#sendStatus(this.#ofRun(run)[0] ?? first, status)
-        if (status === 'Interrupted') this.#remind(this.#runs(first.project)) // the page no longer shows what others miss
+        if (status === 'Interrupted') this.remind(first.project) // the page no longer shows what others miss
         this.#deleteIfDone(run)
       })
       .catch(error => console.error('A backup cannot be followed:', error))
@@ -193,12 +195,14 @@ export class Backups {
       options.backups.some((_, at) => this.#tools.database.get(`${PENDING} limit 1`, id, triedBits(at))),
     )
   }
+  /** Whether nobody has read yet what the backup misses or, while the shoot is on the list, that it misses nothing. */
   #isUnread(run: string): boolean {
-    return this.#count(run).lost > 0
+    const { isBackupRead, shoot } = this.#ofRun(run)[0]?.options ?? {}
+    return this.#count(run).lost > 0 || (isBackupRead === false && !shoot)
   }
   /** Whether backups miss photographs, and the engine ended before it noted whether their drives were away. */
   #isUnexplained(run: string): boolean {
-    return this.#isUnread(run) && !this.#ofRun(run)[0]!.options.awayBackups
+    return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.awayBackups
   }
 
   /** Returns the space that running backups still need. */
@@ -346,7 +350,7 @@ export class Backups {
 
   // ---------------------------------------------------------------------------------------- records
 
-  #finalStatus(run: string): Status {
+  #statusOf(run: string): Status {
     const ingests = this.#ofRun(run)
     if (!ingests.length) return 'Interrupted' // the photographer has cancelled it
     if (!ingests.every(({ status }) => status === 'Complete' || status === 'Forgotten')) return 'Interrupted'
@@ -355,7 +359,8 @@ export class Backups {
     if (lost) return backed ? 'CompletedWithErrors' : 'Failed'
     // If another card was pulled out too early, its photographs may be nowhere else.
     const isPulled = (other: Ingest) => other.project === project && other.status === 'Interrupted'
-    return allIngests(this.#tools.database).some(isPulled) ? 'Interrupted' : 'Complete'
+    if (allIngests(this.#tools.database).some(isPulled)) return 'Interrupted'
+    return [...this.#running.values()].includes(project) ? 'Copying' : 'Complete'
   }
 
   #sendStatus({ run, project, options: { backups } }: Ingest, status: Status, isReminder = false): void {
@@ -377,6 +382,7 @@ export class Backups {
         },
       },
     })
+    if (status === 'Complete') this.markRead(project)
   }
 
   /** Counts for all cards of a shoot, because the page has one message for it. */

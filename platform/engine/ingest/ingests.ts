@@ -272,6 +272,7 @@ export class Ingests {
     if (ingest.status === 'Complete' && this.#backups.isNeeded(ingest.run))
       this.#tools.database.run("update ingests set status = 'Forgotten' where id = ?", id)
     else this.#tools.database.run('delete from ingests where id = ?', id)
+    if (ingest.status === 'Interrupted') this.#backups.remind(ingest.project)
   }
 
   /** Pauses copying into a shoot while `work` changes its folder, then continues in the new one. */

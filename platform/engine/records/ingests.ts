@@ -31,7 +31,7 @@ export interface IngestOptions {
   backups: string[]
   /** The backups that miss photographs because their drive was away. Missing until all backups have been tried. */
   awayBackups?: string[] | null
-  /** The photographer has read what the backups miss. */
+  /** Whether the photographer has read what the backups miss, or that they miss nothing. */
   isBackupRead?: boolean
   /** The drive that each destination and backup folder is on. */
   places: Record<string, Place>
