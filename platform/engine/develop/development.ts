@@ -60,7 +60,7 @@ const lights = new Map<string, Seen>()
 
 /** Measures the light in the RAW file if an export is shown: that has been edited already. Otherwise returns undefined. */
 async function lightBesideExport({ projects }: Tools, image: ImageRow): Promise<Seen | undefined> {
-  const { raw: metadata }: Partial<Source> = JSON.parse(image.source ?? '{}')
+  const { rawOfExport: metadata }: Partial<Source> = JSON.parse(image.source ?? '{}')
   const raw = metadata && filesOf(projects.get(image.project).attributes.path, image).find(({ path }) => isRaw(path))
   if (!raw) return undefined
   const key = `${image.id} ${image.stamp} RAW`

@@ -41,9 +41,9 @@ export interface Reading {
   /** When files last changed each decision, in milliseconds. */
   at?: Since
   /** Whether the JPEG is an export with another frame. Then crop and rotation are those of the RAW file. */
-  isOfRaw?: boolean
+  isJpegReframed?: boolean
   /** What was decided about the frame of the RAW file, while only its export is there. */
-  ofRaw?: FrameDecisions
+  frameOfRaw?: FrameDecisions
 }
 /**
  * Adds what a former side file said if there is none now. The side file may come with another file of the photograph,
@@ -122,7 +122,7 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if (place === 'own') since[what] = written.own
       else delete since[what]
     }
-  return { news, since, reading: { ...now, at, ofRaw: before.ofRaw } }
+  return { news, since, reading: { ...now, at, frameOfRaw: before.frameOfRaw } }
 }
 /** When the photographs and the side file were written, in milliseconds. */
 export type WriteTimes = Record<'own' | 'side', number>
@@ -189,7 +189,7 @@ export function latestDecisions(images: ImageRow[]): DecisionColumns & Pick<Imag
   }
   // A new record's files have not been read yet. Whatever they changed since the other records were read is later.
   const readings = images.flatMap(image => readingOf(image) ?? [])
-  const first = readings.find(({ ofRaw }) => !ofRaw) ?? readings[0]
+  const first = readings.find(({ frameOfRaw }) => !frameOfRaw) ?? readings[0]
   const told = first ? JSON.stringify(withFormerSideFile(first, ...readings)) : null
   return { ...(decided as DecisionColumns), since: JSON.stringify(since), told }
 }

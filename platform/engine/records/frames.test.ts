@@ -21,7 +21,7 @@ test.each([
 
 test('an export without its RAW file has only its time, and the RAW file is still cropped and turned when it is back', () => {
   const side = { turned: 3, crop: { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 } }
-  const told: Reading = { own: { turned: 6, rating: 4 }, side, isOfRaw: true }
+  const told: Reading = { own: { turned: 6, rating: 4 }, side, isJpegReframed: true }
   const since = { crop: 100, rating: 100 }
   const image = {
     crop: '{}',

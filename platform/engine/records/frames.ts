@@ -29,11 +29,11 @@ export interface FrameDecisions extends Pick<ImageRow, 'crop' | 'turned'> {
 /** Returns the image with the decisions about the frame that is shown now. `now` is what the files say. */
 export function withOwnFrame(image: ImageRow, now: Reading, isRawThere: boolean): ImageRow {
   const told = readingOf(image)
-  if (told?.ofRaw && isRawThere) return change(image, { ...told, ofRaw: undefined }, told.ofRaw)
-  if (!told?.isOfRaw || isRawThere) return image
+  if (told?.frameOfRaw && isRawThere) return change(image, { ...told, frameOfRaw: undefined }, told.frameOfRaw)
+  if (!told?.isJpegReframed || isRawThere) return image
   const { crop, turned } = image
-  const ofRaw = { crop, turned, since: sinceOf(image), own: told.own, side: told.side }
-  return change(image, { ...told, ofRaw }, { crop: null, turned: null, since: {}, own: now.own, side: now.side })
+  const frameOfRaw = { crop, turned, since: sinceOf(image), own: told.own, side: told.side }
+  return change(image, { ...told, frameOfRaw }, { crop: null, turned: null, since: {}, own: now.own, side: now.side })
 }
 
 function change(image: ImageRow, told: Reading, { crop, turned, since, own, side }: FrameDecisions): ImageRow {

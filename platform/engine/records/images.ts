@@ -66,7 +66,7 @@ export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 
   /** The extension of the file that is shown. If it is missing, that is the usual one. */
   type?: string
   /** Where the RAW file holds its own pictures, if an export of it is shown. */
-  raw?: Pick<FileMetadata, 'orientation' | 'embedded'>
+  rawOfExport?: Pick<FileMetadata, 'orientation' | 'embedded'>
 }
 
 export const DELETED = 2

@@ -108,7 +108,7 @@ async function fileToShow({ files }: ShotToRead, found: Map<string, FileMetadata
   const metadata = original && found.get(original.path)
   if (!jpeg || !metadata || original.type === type) return { type }
   if (isHeic(original.path))
-    return showsFrameOf(shapeOf(metadata), shapeOf(jpeg)) ? { type } : { type: original.type, hasExport: true }
+    return showsFrameOf(shapeOf(metadata), shapeOf(jpeg)) ? { type } : { type: original.type, isJpegReframed: true }
   // Somebody may have turned the camera's own JPEG, perhaps here. Its shape tells enough, unless it was upside down.
   const isShapeEnough = metadata.orientation !== 3 && !isExport(jpeg, metadata)
   const framed = isShapeEnough ? { ...jpeg, orientation: metadata.orientation } : jpeg
@@ -121,13 +121,14 @@ async function fileToShow({ files }: ShotToRead, found: Map<string, FileMetadata
   const { width, height } = inside.head
   const frames = [metadata, { width, height, orientation: metadata.orientation }]
   const isOfFrame = frames.some(frame => longEdge(frame) && showsFrameOf(frame, framed))
-  if (!isOfFrame && !isSharperFromCamera(jpeg, metadata, inside.head)) return { type: original.type, hasExport: true }
+  if (!isOfFrame && !isSharperFromCamera(jpeg, metadata, inside.head))
+    return { type: original.type, isJpegReframed: true }
   return { type: isLarger(inside.head) ? original.type : type }
 }
 interface ShownFile {
   type: string
   /** Whether the RAW or HEIC file is shown because the JPEG is an export with another frame. */
-  hasExport?: boolean
+  isJpegReframed?: boolean
 }
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
@@ -200,7 +201,7 @@ function isPictureKnown(
 function combineMetadata(
   known: ShotToRead & { now: FileState },
   found: Map<string, FileMetadata>,
-  { type, hasExport }: ShownFile,
+  { type, isJpegReframed }: ShownFile,
 ): ShotMetadata {
   const { id, now, files } = known
   const metadataOf = (wanted: (type: string) => boolean) =>
@@ -212,7 +213,7 @@ function combineMetadata(
 
   const shot: ShotInformation = {}
   const others = photographs.filter(file => file !== shown)
-  for (const file of hasExport ? [...others, shown] : [shown, ...others])
+  for (const file of isJpegReframed ? [...others, shown] : [shown, ...others])
     for (const [name, value] of Object.entries(file?.shot ?? {}))
       if (value !== undefined) Object.assign(shot, { [name]: value })
   shot.rotation = shown?.shot.rotation ?? 1
@@ -225,7 +226,8 @@ function combineMetadata(
     source: {
       ...{ type, orientation, embedded, width, height },
       balance: photographs.find(file => file.balance)?.balance,
-      raw: shown && raw && isExport(shown, raw) ? { orientation: raw.orientation, embedded: raw.embedded } : undefined,
+      rawOfExport:
+        shown && raw && isExport(shown, raw) ? { orientation: raw.orientation, embedded: raw.embedded } : undefined,
     },
     isKnown: isPictureKnown(known, now, type, orientation),
     others: known.notes ? undefined : typesFromOtherCamera(known, found),
@@ -238,7 +240,7 @@ function combineMetadata(
       beside: now.beside,
       isBare: photographs.some(file => file.capturedAt === undefined),
       isPair: photographs.length > 1,
-      isOfRaw: hasExport,
+      isJpegReframed,
     },
     written: now.written,
   }

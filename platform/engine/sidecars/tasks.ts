@@ -88,10 +88,10 @@ export const sideFileTasks = {
       const ofPicture = photograph.beside && changesOfPicture(photograph, language)
       return tellingOf(photograph).map(path => {
         const file = { image, path, type: outcome.type }
-        if (!isJpeg(path) || !(reading?.isOfRaw || reading?.ofRaw))
+        if (!isJpeg(path) || !(reading?.isJpegReframed || reading?.frameOfRaw))
           return { ...file, without, isUncropped: path !== photograph.path && !told.crop, ofPicture }
         const shared = without.filter(what => !OF_PICTURE.some(own => own === what))
-        const its = reading.isOfRaw ? { ...photograph, since: { taken: since.taken } } : photograph
+        const its = reading.isJpegReframed ? { ...photograph, since: { taken: since.taken } } : photograph
         const own = changesOfPicture(its, language)
         return { ...file, without: shared, isUncropped: false, ofPicture: own }
       })
