@@ -17,8 +17,8 @@ import { namesOf, openQuickEngine, type QuickEngine, type Shown } from './quickE
  */
 interface Kind {
   types: ('JPG' | 'NEF')[]
-  /** How exactly the files tell when they were taken, or that all were taken in one second. */
-  times: 'fractions' | 'seconds' | 'one second'
+  /** How exactly the files tell when they were taken, or that all, or only the last two, were taken in one second. */
+  times: 'fractions' | 'seconds' | 'one second' | 'two in one second'
   /** Whether each photograph has got a star before: in its JPEG, or in the side file of its RAW file. */
   hasStars: boolean
   /** Whether the photographer refreshes the shoot after each step. If not, the engine looks at the folder by itself. */
@@ -26,7 +26,7 @@ interface Kind {
 }
 const KINDS = new Map<string, Kind>()
 for (const types of [['JPG'], ['NEF'], ['JPG', 'NEF']] as Kind['types'][])
-  for (const times of ['fractions', 'seconds', 'one second'] as const)
+  for (const times of ['fractions', 'seconds', 'one second', 'two in one second'] as const)
     for (const hasStars of [false, true])
       for (const refreshes of [false, true]) {
         const name = [types.join('+'), times, hasStars ? 'with stars' : [], refreshes ? 'refreshed' : []]
@@ -72,8 +72,10 @@ interface File {
 const pathOf = (name: string) => name.slice(0, name.lastIndexOf('.'))
 
 const BEGINNING = Date.UTC(2026, 4, 16, 13)
-const momentOf = ({ times }: Kind, number: number) =>
-  BEGINNING + (times === 'one second' ? 0 : 7000 * number) + (times === 'fractions' ? 10 * number : 0)
+const momentOf = ({ times }: Kind, number: number) => {
+  const second = times === 'one second' ? 0 : times === 'two in one second' ? Math.min(2, number) : number
+  return BEGINNING + 7000 * second + (times === 'fractions' ? 10 * number : 0)
+}
 const tagsOf = (kind: Kind, number: number) => ({
   capturedAt: momentOf(kind, number),
   orientation: 1,
@@ -155,7 +157,7 @@ class Sequence implements Order {
   /** Returns what other programs may do now. */
   steps(): Record<string, () => Promise<void>> {
     const steps: Record<string, () => Promise<void>> = {}
-    for (const number of [1, 2]) {
+    for (const number of this.kind.times === 'two in one second' ? [2, 3] : [1, 2]) {
       const own = this.#ownOf(number)
       const others = [...this.state.files].filter(([, file]) => file.number === number && file.is !== 'own')
       const add = (what: string, work: () => Promise<void>) => {

@@ -225,17 +225,18 @@ export class Contents<Known extends KnownPhotograph> {
     const exact = origin.moments.some(moment => moment % 1000) ? inSecond.filter(one => isTakenAt(one, 'exactly')) : []
     if (exact.length) return exact
     const name = basename(path)
+    const hasName = (one: Known) => one.path.endsWith(name) && basename(one.path) === name
     // Names may have been given anew, and a wrong reject could be deleted: it has to be alone in its second.
-    const named = inSecond.filter(
-      one => !one.isRejected && one.path.endsWith(name) && basename(one.path) === name && isTakenAt(one, 'perhaps'),
-    )
+    const named = inSecond.filter(one => !one.isRejected && hasName(one) && isTakenAt(one, 'perhaps'))
     if (named.length) return named
     // Exports do not matter for a RAW file, but an export may be of any photograph.
     const rivals = kindOf(type) === 'RAW' ? inSecond.filter(photograph => hasKind(photograph, type)) : inSecond
     const isCopy = ({ prints }: Known) => prints.some(print => rivals[0]!.prints.includes(print))
     const isRival = (other: FoundFile) => kindOf(other.type) === kindOf(type) && keyOf(other.note) !== keyOf(note)
     if (!rivals.every(isCopy) || this.#newWith(file).some(isRival)) return []
-    return rivals.filter(photograph => isTakenAt(photograph, 'perhaps'))
+    // What has the name of a JPEG was made of the RAW file that lay beside it, and of no other one.
+    const isNamed = inSecond.some(hasName)
+    return rivals.filter(photograph => isTakenAt(photograph, 'perhaps') && hasName(photograph) === isNamed)
   }
 
   /** Whether another file of the same name belongs to the photograph, too. */
@@ -258,16 +259,28 @@ const hasFile = ({ notes }: KnownPhotograph, { note }: FoundFile): boolean =>
 const hasKind = ({ notes }: KnownPhotograph, type: string): boolean =>
   Object.keys(notes).some(own => kindOf(own) === kindOf(type))
 
-/** Whether a RAW file has an extension that no file of a photograph has. So it is no other one of a burst. */
+/**
+ * Whether a RAW file has an extension that no file of a photograph has. So it is no other one of a burst, unless the photograph
+ * is a DNG: that may have been converted first.
+ */
 const isOtherRaw = ({ type }: FoundFile, { notes }: KnownPhotograph): boolean =>
-  kindOf(type) === 'RAW' && !Object.keys(notes).some(own => own.toUpperCase() === type.toUpperCase())
+  kindOf(type) === 'RAW' && !Object.keys(notes).some(own => [type.toUpperCase(), 'DNG'].includes(own.toUpperCase()))
 
 const isConverted = (file: FoundFile, photograph: KnownPhotograph): boolean =>
   isOtherRaw(file, photograph) && hasKind(photograph, file.type)
 
-/** Whether a known file may have been made of a photograph. A JPEG of the same second may be another one of a burst. */
+/**
+ * Whether a known file may have been made of a photograph. A JPEG of the same second may be another one of a burst. So may a
+ * RAW file that has replaced its own original: then the name has to tell, but that of a reject may have been given anew.
+ */
 const isMadeOf = (file: FoundFile, photograph: KnownPhotograph): boolean =>
-  isSameMoment(photograph.moments, file.origin.moments) === 'exactly' || isOtherRaw(file, photograph)
+  isSameMoment(photograph.moments, file.origin.moments) === 'exactly' ||
+  (isOtherRaw(file, photograph) &&
+    (!hasReplaced(file) || (!photograph.isRejected && basename(photograph.path) === basename(file.path))))
+
+/** Whether a known file lies where its photograph had another one. */
+const hasReplaced = ({ beside, owners }: FoundFile): boolean =>
+  owners.some(({ prints }) => prints.some(print => !beside.some(({ note }) => keyOf(note) === print)))
 
 /**
  * Whether a file is an edit, an export or a merged picture of a reject. Whoever rejects a photograph may want to keep what was

@@ -37,6 +37,13 @@ test.each<[string, KnownPhotograph[], Record<string, number>, FoundFiles[], stri
     ['DNG/1 is 1', 'DNG/2 is 2'],
   ],
   [
+    'JPEGs from a camera that tells whole seconds were decided about and deleted, and their RAW files lie in another folder',
+    [{ ...known('JPEG/1', 7000, { JPG: 'a' }), isDecided: 1 }, known('RAW/1', 7000, { NEF: 'b' })],
+    {},
+    [lies('RAW/1', { NEF: 'b' })],
+    ['RAW/1 is JPEG/1'],
+  ],
+  [
     'a photograph was retouched and renamed at once, and its export lies in the shoot',
     [known('Web/1', 7010, { jpg: 'export' }), { ...known('1', 7010, { JPG: 'a' }), isDecided: 1 }],
     { new: 7010 },
