@@ -85,10 +85,11 @@ export async function compareFiles<Known extends KnownPhotograph>(
   const pathOf = ({ path, type }: FoundFile<Known>) => `${fullPath(folder, path)}.${type}`
   const times = await readCaptureTimes(savedAnew.map(pathOf))
   for (const file of savedAnew) file.origin = { moments: [times.get(pathOf(file)) ?? []].flat() }
-  // Only fractions of the second tell the photographs of a burst apart: these take longer to read.
+  // Only fractions of the second tell the photographs of a burst apart, and only cameras tell whether a reject was replaced by
+  // another photograph: these take longer to read.
   const unclear = savedAnew.filter(file => {
     const [one, ...others] = contents.takenWith(file)
-    return one && (!isOwn || others.length || one.path !== file.path)
+    return one && (!isOwn || others.length || one.path !== file.path || one.isRejected)
   })
   const read = await readMetadata(unclear.map(file => readable(pathOf(file))))
   for (const file of unclear) {

@@ -79,10 +79,11 @@ export const secondsOf = ({ moments }: Origin): number[] => [
   ...new Set(moments.map(moment => Math.floor(moment / 1000))),
 ]
 
-/** Whether a camera can be the one of a photograph. Not all programs leave its name and number in a file. */
+/** Whether a camera can be the one of a photograph. Some programs leave out its name, its number, or this number's first zeros. */
 export const isSameCamera = (one: Origin, other: Origin): boolean =>
   isSameText(one.model, other.model) && isSameText(one.serial, other.serial)
-const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
+const isSameText = (one?: string | null, other?: string | null): boolean =>
+  !one || !other || one.replace(/^0+/, '') === other.replace(/^0+/, '')
 
 /** Finds the known photographs that have a file, or had it. */
 export class KnownPrints<Photograph extends KnownPhotograph> {

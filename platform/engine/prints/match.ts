@@ -193,9 +193,16 @@ export class Contents<Known extends KnownPhotograph> {
     return !!this.#pathsOf.get(key)?.some(place => !isCopy(place))
   }
 
-  /** Returns the photographs that had the name of a file, unless they were taken at another time. */
+  /**
+   * Returns the photographs that had the name of a file, unless they were taken at another time. If names are made of the time,
+   * a second camera's photograph may have got that of a deleted reject.
+   */
   #formerOf({ former, origin }: FoundFile<Known>): Known[] {
-    return former.filter(({ moments, gone }) => isSameMoment(moments, origin.moments) ?? !gone)
+    return former.filter(photograph => {
+      const moment = isSameMoment(photograph.moments, origin.moments)
+      const isOther = moment === 'perhaps' && photograph.isRejected && !isSameCamera(photograph, origin)
+      return !isOther && (moment ?? !photograph.gone)
+    })
   }
 
   /** Returns the photographs that were taken in the same second. */

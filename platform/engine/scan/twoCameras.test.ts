@@ -1,9 +1,11 @@
-import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { openQuickEngine } from '../../../test/quickEngine.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -62,4 +64,23 @@ test.each([
   await engine.ask('deleteAssets', { query: { _trash: true }, body: { data: [{ type: 'asset', id: first!.id }] } })
   expect(await readdir(folder)).toEqual(others.flatMap(({ types }) => types.map(type => `IMG_0001.${type}`)))
   expect(await look()).toEqual(others)
+})
+
+test.each([
+  ['from a second body is no reject', '13', null],
+  ['stays one if it was only retouched', '12', 1], // as programs write it
+])('a photograph that has the name and the second of a reject %s', async (_, serial, hide) => {
+  const home = await mkdtemp(join(tmpdir(), 'cameras-'))
+  const { folder, look, decide, images, close } = openQuickEngine(home)
+  const write = async (name: string, more = {}) =>
+    writeFile(join(folder, name), jpegFile(await photograph(), { ...shot, ...more }))
+  await write('13.00.00.JPG')
+  await write('14.00.00.JPG', { capturedAt: shot.capturedAt + hour })
+  await look(true)
+  await decide(['13.00.00.JPG'], { hide: true })
+  await write('13.00.00.JPG', { serial })
+  await look(true)
+  expect(images()).toMatchObject([{ hide }, { hide: null }])
+  close()
+  await rm(home, { recursive: true })
 })
