@@ -107,7 +107,7 @@ export class Ingests {
       await expectRoom(needs, size, this.#tools.drives, folder => this.#cards.run('roomAt', folder))
 
       const ingests = await this.#keepPlan({ ...order, backups }, project)
-      for (const ingest of ingests) await this.#takeOverInterrupted(ingest)
+      for (const ingest of ingests) this.#takeOverInterrupted(ingest)
       if (skipped.length)
         this.#tools.events.send('ingest_backups_skipped', {
           data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
@@ -169,7 +169,7 @@ export class Ingests {
    * Takes over from interrupted ingests of the same card, so that nobody gets a photograph twice. What has arrived is
    * skipped, and the former ingests keep only what the new one does not include.
    */
-  async #takeOverInterrupted(ingest: Ingest): Promise<void> {
+  #takeOverInterrupted(ingest: Ingest): void {
     const { database } = this.#tools
     const { id, project, source, destination, options } = ingest
     const former = allIngests(database).filter(
@@ -181,12 +181,14 @@ export class Ingests {
     )
     const { Waiting, Unreadable } = ShotState
     for (const other of former) {
-      if (!(await this.#findCard(other)) || other.source !== source) continue // another card, which looks the same
-      options.copyDuplicates = false
-      this.#setStatus([ingest], 'Copying')
       const isMissing = `state in (${Waiting}, ${Unreadable})`
       const hasBackups = other.options.backups.every(folder => options.backups.includes(folder))
       const again = (columns: string) => `(${columns}) in (select ${columns} from ingest_shots where ingest = ?)`
+      const file = `path, files ->> '$[0].size', files ->> '$[0].written'`
+      const isSameCard = database.get(`select 1 from ingest_shots where ingest = ? and ${again(file)}`, other.id, id)
+      if (!isSameCard) continue // all cards of a camera look alike
+      options.copyDuplicates = false
+      this.#setStatus([ingest], 'Copying')
       const inVain = `delete from ingest_shots where ingest = ? and`
       database.change(() => {
         database.run(`${inVain} ${isMissing} and ${again('path')}`, other.id, id)
