@@ -96,14 +96,15 @@ export class ArrivedPhotographs {
       const path = `${stem}.${file.type}`
       const known = await this.#find(path)
       if (known) found.set(file, known)
-      else if (kindOf(file.type) === 'RAW' || !(await this.#hasGone(path))) return new Map()
+      else if (kindOf(file.type) === 'RAW' || !(await this.#wasHere(path))) return new Map()
     }
     return found
   }
-  /** Whether the picture was here before, but is not any more. */
-  async #hasGone(file: string): Promise<boolean> {
-    const { print = '' } = (await noteAt(file)) ?? {}
-    return this.#everSeen.has(print) && !this.#byPrint.has(print)
+  /** Whether the picture was here before, and nobody has written into the file on the card since. */
+  async #wasHere(file: string): Promise<boolean> {
+    const { print = '', mtimeMs } = (await noteAt(file)) ?? { mtimeMs: 0 }
+    const isOlder = ({ note }: ArrivedFile) => note.mtimeMs < mtimeMs && Number.isNaN(clockShift(note.mtimeMs, mtimeMs))
+    return this.#everSeen.has(print) && !this.#byPrint.get(print)?.some(isOlder)
   }
   async #find(file: string): Promise<ArrivedFile | undefined> {
     for (const known of await this.findLikely(file)) if (await hasArrived(file, known.file)) return known
