@@ -11,6 +11,7 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   for (const key of ['4', 'Enter']) expect(await page.evaluate(pressAsQuestionOpens, key)).toBe('stepped back')
   expect(await places()).toBe(30)
   await page.getByRole('img', { name: '4 out of 5 stars' }).first().waitFor({ state: 'attached' })
+  expect(await page.evaluate(clickAsQuestionOpens)).toBe('stack-duplicates')
   await question.click()
   await expect.poll(places).toBeLessThan(30)
   const stacked = await places()
@@ -54,4 +55,17 @@ function pressAsQuestionOpens(key: string): Promise<string> {
       setTimeout(press, 50)
     })
   })
+}
+
+/** Clicks on the question and beside it just when it appears. Returns the dialog that is open afterwards. */
+async function clickAsQuestionOpens(): Promise<string | undefined> {
+  const buttons = () => document.querySelectorAll('[data-testid=stack-duplicates] button')
+  while (!buttons().length) await new Promise(requestAnimationFrame)
+  const { left, top } = [...buttons()].at(-1)!.getBoundingClientRect()
+  for (const x of [left + 5, 5]) {
+    const clicked = document.elementFromPoint(x, top + 5)!
+    for (const type of ['pointerdown', 'click']) clicked.dispatchEvent(new PointerEvent(type, { bubbles: true }))
+  }
+  const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+  return store.getState().modals.activeModal?.type
 }

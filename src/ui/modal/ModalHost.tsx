@@ -1,8 +1,11 @@
 import { createContext, Suspense, useMemo } from 'react'
+import { createPortal } from 'react-dom'
 import { useSelector } from 'react-redux'
+import { cn } from '../cn.ts'
 import { useUiHost } from '../host.tsx'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { LightThemeRoot, ThemeRoot } from '../ThemeRoot.tsx'
+import { isUnasked } from './automaticDialogs.ts'
 import { ConfirmationModal } from './ConfirmationModal.tsx'
 import { isDialogCovered, isForContent } from './LayerOverDialog.tsx'
 import { ModalOverlay } from './ModalOverlay.tsx'
@@ -61,14 +64,27 @@ export function ModalHost() {
         <Theme>
           <ModalCloseReasonContext value={closeReason}>
             <OwnModalContext value={dialog}>
-              <Suspense>
+              <Suspense fallback={isUnasked(request) && <Cover />}>
                 <RequestedModal request={request} />
+                {isUnasked(request) && <Cover className="animate-take-first-clicks" />}
               </Suspense>
             </OwnModalContext>
           </ModalCloseReasonContext>
         </Theme>
       )}
     </ModalOverlay>
+  )
+}
+
+/** Lies over the whole window and takes all clicks, so that nobody answers a dialog before they have read it. */
+function Cover({ className }: { className?: string }) {
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps clicks from doing something
+    <div
+      className={cn('fixed inset-0 z-[1000]', className)}
+      onMouseDown={event => event.preventDefault()} // keeps the keyboard focus in the dialog
+    />,
+    document.getElementById('portal-host')!,
   )
 }
 

@@ -26,6 +26,10 @@ const UNREAD_MS = 700
 const offers = new Set<Offer>()
 let later: ReturnType<typeof setTimeout> | undefined
 let hasSteppedBack = false
+const unasked = new WeakSet<ModalRequest>()
+
+/** Whether this dialog opened by itself. The first click on it was then meant for what was there before. */
+export const isUnasked = (request: ModalRequest): boolean => unasked.has(request)
 
 /** Opens a dialog as soon as no other dialog or menu is open and the photographer pauses. */
 export function showModalWhenIdle(store: AppStore, offer: Offer): void {
@@ -63,6 +67,7 @@ function isBusy(state: RootState): boolean {
  * key arrives. Escape closes it as usual.
  */
 export function showModalAtOnce(store: AppStore, request: ModalRequest, stepsBack?: () => void): void {
+  unasked.add(request)
   store.dispatch(showModal(request))
   const hear = ({ key }: KeyboardEvent) => {
     stopListening()
