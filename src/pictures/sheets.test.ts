@@ -41,4 +41,5 @@ test('a key pressed while the next photograph is drawn ahead never shows an earl
   draw(third!)
   expect(seen()).toBe('second')
   await expect.poll(seen).toBe('third')
+  expect(canvases[1]!.onScreen, 'what a busy screen may still show').toBe('first')
 })

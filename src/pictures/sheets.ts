@@ -40,9 +40,11 @@ interface Place {
 }
 
 let place: Place | undefined
-/** There are up to two sheets of each density: on the hidden one, the next photograph is drawn ahead. */
+/** There are up to three sheets of each density: the visible one, the former one, and one for the next photograph. */
 const sheets: Sheet[] = []
 let seen: Sheet | undefined
+/** The sheet that was visible before. A busy screen may still show it, so nothing is drawn ahead on it. */
+let former: Sheet | undefined
 /** The last drawing; null when the visible canvas has changed since. */
 let latest: Drawing | null = null
 /** Canvases of other sizes. They are kept because new memory takes longer than everything that is drawn on it. */
@@ -107,8 +109,8 @@ const densityFor = ({ isEnlarged }: Drawing) =>
 const sheetsFor = (drawing: Drawing) => sheets.filter(({ density }) => density === densityFor(drawing))
 
 function sheetBehind(drawing: Drawing): Sheet | undefined {
-  const former = sheetsFor(drawing).find(sheet => sheet !== seen)
-  if (former || !place) return former
+  const free = sheetsFor(drawing).find(sheet => sheet !== seen && sheet !== former)
+  if (free || !place) return free
   const density = densityFor(drawing)
   // The window would copy any other canvas whole whenever something changes elsewhere in it.
   const sheet = newSheet(takeCanvas(sizeFor(density)), density, { desynchronized: true })
@@ -176,6 +178,7 @@ function uncover(sheet: Sheet): void {
   if (sheet === seen) return
   delete seen?.canvas.dataset.testid
   sheet.canvas.dataset.testid = 'main-panel-image'
+  former = seen
   seen = sheet
   for (const { canvas } of sheets) canvas.style.visibility = canvas === sheet.canvas ? '' : 'hidden'
   clearTimeout(dropping)
