@@ -1,5 +1,5 @@
 import { collapseDuplicateStacks, type Stacks } from '../../assessments/model/stacks.ts'
-import { type Groups, keepPlaces, type Members } from '../../core/columns.ts'
+import { filledAt, type Groups, keepPlaces, type Members } from '../../core/columns.ts'
 import { Order } from '../../core/records.ts'
 
 /** An entry of a scene list: a scene, or a series of images outside any scene (a "hole"). */
@@ -71,7 +71,8 @@ export class SceneList {
    */
   imagesOrder(kept: readonly number[]): Order {
     if (!this.sceneOf.includes(-1) || this.sceneOf.every(scene => scene < 0)) return this.order
-    return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0 || kept.includes(place)))
+    const isKept = filledAt(new Uint8Array(this.#scenes.of.length), kept, 1)
+    return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0 || isKept[place] === 1))
   }
 
   /** Returns the same scenes with other images. */

@@ -136,6 +136,25 @@ test('in the scenes view, the active image stays while its scene is still to com
   expect([seen(), shown()]).toEqual(['b of b', 'a b c d'])
 })
 
+test('in the scenes view, selected photographs stay while their scenes are still to come, if they pass the filters', () => {
+  const { store } = open(
+    { a: { stack: 'g' }, b: { stack: 'g' }, c: {}, d: { rating: 3 }, e: { rating: 3 } },
+    'd',
+    'acde'.split(''),
+    true,
+  )
+  const shown = () => selectDisplayedImageIds(store.getState()).join(' ')
+  const find = (sceneId: string, ...ids: string[]) =>
+    store.dispatch(imageAttributesUpdated(ids.map(id => ({ id, attributesToUpdate: { sceneId } }))))
+  store.dispatch(routeChanged(routes.projectOpenScenesView))
+  find('1', 'a', 'b')
+  expect(shown()).toBe('a c d e')
+  find('2', 'c')
+  expect(shown()).toBe('a c d e')
+  store.dispatch(onlyStars)
+  expect(shown()).toBe('d e')
+})
+
 test('in the scenes view, a photograph that cannot be shown follows the last match, instead of an empty screen', () => {
   const { store, seen } = open({ a: { scene: '1', rating: 3 }, b: { scene: '1' }, c: { picture: 0, rating: 3 } }, 'a')
   store.dispatch(routeChanged(routes.projectOpenScenesView))

@@ -8,16 +8,27 @@ import {
 import { finishNow } from '../../core/afterPaint.ts'
 import { memoize } from '../../core/memoize.ts'
 import { observe } from '../../core/observe.ts'
-import type { Order } from '../../core/records.ts'
+import { type Order, placeOf } from '../../core/records.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { selectEffectiveFilters } from '../../filters/activeFilters.ts'
+import { selectEffectiveFilters, selectPassing } from '../../filters/activeFilters.ts'
 import { selectOrderOfAll, selectSortOption } from '../../filters/order.ts'
-import { selectDisplayedImages, selectDisplayedOrder, selectVisibleImages } from '../../filters/select.ts'
+import {
+  selectDisplayedImages,
+  selectDisplayedOrder,
+  selectIsScenesView,
+  selectVisibleImages,
+} from '../../filters/select.ts'
 import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelectionAfterVisibleChange, indexIn, type ShownImages } from '../../images/model/selection.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
-import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selectImage } from '../../images/select.ts'
+import {
+  selectActiveImage,
+  selectActiveImageId,
+  selectFinElementSelected,
+  selectImage,
+  selectSceneGroups,
+} from '../../images/select.ts'
 import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 
@@ -115,12 +126,23 @@ function awaitsScene(state: RootState): boolean {
 function keepActiveInView({ dispatch, getState }: AppStore, before: ShownImages): void {
   const state = getState()
   const now = selectShown(state)
-  const { activeImageId, selectedImageIds } = state.viewer
-  const ids = (selectIsSurveyModeOpen(state) ? selectedImageIds : [activeImageId ?? '']).filter(
-    id => indexIn(before, id) >= 0,
-  )
+  const ids = idsToKeep(state).filter(id => indexIn(before, id) >= 0)
   const { filters } = state.images
   const { kept } = state.viewer
   if (kept?.filters === filters && dequal(kept.ids, ids)) return // they were kept already, and it did not help
   if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0)) dispatch(imagesKeptInView({ ids, filters }))
+}
+
+/** With the active image, the scenes view keeps the selected ones that pass the filters and whose scene is still to come. */
+function idsToKeep(state: RootState): readonly string[] {
+  const { activeImageId, selectedImageIds } = state.viewer
+  if (selectIsSurveyModeOpen(state)) return selectedImageIds
+  if (!selectIsScenesView(state)) return [activeImageId ?? '']
+  const { images } = state.images
+  const { of } = selectSceneGroups(state)
+  const passing = selectPassing(state)
+  return selectedImageIds.filter(id => {
+    const place = placeOf(images, id) ?? -1
+    return id === activeImageId || (of[place]! < 0 && passing?.[place] !== 0)
+  })
 }
