@@ -5,7 +5,7 @@ import { provideStore } from '../../core/store.ts'
 import { setProjectAssetCount } from '../../projects/state.ts'
 import { selectAppliedPresetIds, selectStyleIdForImage } from '../../styles/select.ts'
 import { noPresetId, preEditActions } from '../../styles/state.ts'
-import { keepPresets, keepPresetsOfCopies, readImageIdsIn, rememberPresets } from './keptPresets.ts'
+import { keepPresets, keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 
 const listed = vi.hoisted(() => ['a'])
 vi.mock('../../clients/engine/assets.ts', () => ({
@@ -16,7 +16,7 @@ vi.mock('../../clients/engine/request.ts', () => ({
 }))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
-test('two photographs with the same name in different folders keep their own presets', () => {
+test('two photographs with the same name in different folders keep their own presets', async () => {
   const store = storeWith({ a: {}, b: {} })
   provideStore(store)
   const give = (assetId: string, styleId: string) =>
@@ -28,16 +28,16 @@ test('two photographs with the same name in different folders keep their own pre
   const at = (id: string, path: string) => ({ id, path, isRaw: true })
   const files = [at('a', '/shoot/one/IMG_1.CR3'), at('b', '/shoot/two/IMG_1.CR3')]
   const arrived = [at('a', '/out/IMG_1.CR3'), at('b', '/out/IMG_1_1.CR3')]
-  expect([...rememberPresets('p', files)(arrived)]).toMatchObject([
-    ['/out/IMG_1', { styleId: 'warm' }],
-    ['/out/IMG_1_1', { styleId: 'grey' }],
+  expect([...(await rememberPresets('p', files, { destination: '/out' }))(arrived)]).toEqual([
+    ['/out/IMG_1', 'warm'],
+    ['/out/IMG_1_1', 'grey'],
   ])
 
   keepPresetsOfCopies('p', [{ ...at('copy', '/shoot/best/IMG_1.CR3'), original: 'b' }])
   expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')
 })
 
-const brought = (id: string, styleId: string) => new Map([[`/shoot/${id}`, { styleId, replaces: false }]])
+const brought = (id: string, styleId: string) => new Map([[`/shoot/${id}`, styleId]])
 
 test.each([
   ['copied', 'warm', {}, 'grey'],
@@ -55,8 +55,8 @@ test.each([
     if (first)
       store.dispatch(preEditActions.setActivePreset({ projectId: 'first', styleId: first, assetId: 'original' }))
     const file = { id: 'original', path: '/first/a.CR3', isRaw: true }
-    const presets = rememberPresets('first', [file], edit)([{ ...file, path: '/shoot/a.CR3' }])
-    await keepPresets('p', presets, await readImageIdsIn('/shoot'))
+    const presetsOf = await rememberPresets('first', [file], { destination: '/shoot', ...edit })
+    await keepPresets('p', presetsOf([{ ...file, path: '/shoot/a.CR3' }]))
     expect(selectStyleIdForImage(store.getState(), 'a')).toBe(expected)
   },
 )
@@ -71,7 +71,7 @@ test('photographs that are shipped into a known shoot have their presets there a
   await kept
   expect(selectStyleIdForImage(store.getState(), 'b')).toBe('grey')
 
-  const lost = keepPresets('p', brought('c', 'grey'), undefined, Date.now())
+  const lost = keepPresets('p', brought('c', 'grey'), Date.now())
   listed.push('c')
   store.dispatch(setProjectAssetCount({ projectId: 'p', assetCount: 3 }))
   await lost

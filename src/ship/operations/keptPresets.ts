@@ -13,46 +13,42 @@ import {
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import type { ShipFile, TransferArguments } from '../model/operations.ts'
 
-/** Keyed by the photograph's path without extension, because its id changes in another shoot. */
-export type PresetsByPath = ReadonlyMap<string, BroughtPreset>
-interface BroughtPreset {
-  styleId: string
-  /** Whether it replaces what the other shoot has already chosen for this photograph, because its file is edited. */
-  replaces: boolean
-}
+/** Preset ids, keyed by the photograph's path without extension, because its id changes in another shoot. */
+export type PresetsByPath = ReadonlyMap<string, string>
 
-/** Call this before the photographs leave the shoot. The result looks up their presets at their new place. */
-export function rememberPresets(
+/**
+ * Call this before the photographs leave the shoot. The result looks up the presets that they bring to their new place.
+ * Those that a shoot there already has keep the presets given in it, unless they are edited.
+ */
+export async function rememberPresets(
   projectId: string,
   files: readonly ShipFile[],
-  { isEdited = false, presetForAll }: Pick<TransferArguments, 'isEdited' | 'presetForAll'> = {},
-): (arrived: readonly ShipFile[]) => PresetsByPath {
+  { destination, isEdited, presetForAll }: Pick<TransferArguments, 'destination' | 'isEdited' | 'presetForAll'>,
+): Promise<(arrived: readonly ShipFile[]) => PresetsByPath> {
   const { path } = tessaryApi.fileHelper
   const state = appStore.getState()
   const own = selectAssetStylesForProject(state, projectId)
   const ofProject = selectProjectActiveStyleId(state, projectId)
-  const presetOf = ({ id }: ShipFile): BroughtPreset => {
-    const chosen = presetForAll ?? getById(own, id) ?? (ofProject === noPresetId ? undefined : ofProject)
-    return { styleId: chosen ?? noPresetId, replaces: isEdited && chosen !== undefined }
-  }
-  const byId = new Map(files.map(file => [file.id, presetOf(file)]))
+  const chosen = (id: string) => presetForAll ?? getById(own, id) ?? (ofProject === noPresetId ? undefined : ofProject)
+  const byId = new Map(files.map(({ id }) => [id, chosen(id)]))
+  const there = await readPathsIn(destination)
   return arrived =>
     new Map(
       arrived.flatMap(file => {
         const { dir, name } = path.parse(file.path)
+        const place = path.join(dir, name)
         const preset = byId.get(file.original ?? file.id)
-        return preset ? [[path.join(dir, name), preset]] : []
+        return there.has(place) && !(isEdited && preset) ? [] : [[place, preset ?? noPresetId]]
       }),
     )
 }
 
-/** Returns the ids of the images that a shoot in this folder has. Call this before other photographs arrive there. */
-export async function readImageIdsIn(folder: string): Promise<ReadonlySet<string>> {
-  const { path } = tessaryApi.fileHelper
+/** Returns the paths of the photographs that a shoot in this folder has. */
+async function readPathsIn(folder: string): Promise<ReadonlySet<string>> {
   const shoots = Object.values(selectProjectsMap(appStore.getState()))
-  const found = shoots.filter(shoot => path.relative(shoot.path, folder) === '')
+  const found = shoots.filter(shoot => tessaryApi.fileHelper.path.relative(shoot.path, folder) === '')
   const answers = await Promise.all(found.map(({ id }) => readAssets(id)))
-  return new Set(answers.flatMap(({ data }) => data?.data.map(({ id }) => id) ?? []))
+  return new Set(answers.flatMap(({ data }) => data?.data.map(({ attributes }) => attributes.path) ?? []))
 }
 
 /**
@@ -63,13 +59,11 @@ const ANALYSED_WITHIN_MS = 3_600_000
 
 /**
  * Photographs in a newly created shoot keep their presets. Others in the same folder are not changed. If the folder was
- * already a shoot, the images that were `there` keep the presets that they have in it, unless they are edited. Its new
- * photographs are listed a moment or some minutes later.
+ * already a shoot, its new photographs are listed a moment or some minutes later.
  */
 export async function keepPresets(
   projectId: string,
   presets: PresetsByPath,
-  there: ReadonlySet<string> = new Set(),
   giveUpAt = Date.now() + ANALYSED_WITHIN_MS,
 ): Promise<void> {
   const { dispatch, getState } = appStore
@@ -77,12 +71,11 @@ export async function keepPresets(
   if (!hasAppliedPresetIds(getState(), projectId) && !(await recallProjectPresets(projectId, appStore))) return
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
   const own = selectAssetStylesForProject(getState(), projectId) // from an earlier shipment into the same folder
-  if (!idsOf(own).length && presets.values().every(({ styleId }) => styleId === ofProject)) return
+  if (!idsOf(own).length && presets.values().every(styleId => styleId === ofProject)) return
   const assetCount = selectProjectById(getState(), projectId)?.assetCount
   const { data } = await readAssets(projectId)
   const byPreset = Map.groupBy(data?.data ?? [], ({ id, attributes }) => {
-    const brought = presets.get(attributes.path)
-    const styleId = there.has(id) && !brought?.replaces ? undefined : brought?.styleId
+    const styleId = presets.get(attributes.path)
     return styleId === (getById(own, id) ?? ofProject) ? undefined : styleId
   })
   for (const [styleId, images] of byPreset) {
@@ -95,7 +88,7 @@ export async function keepPresets(
   const left = new Map([...presets].filter(([path]) => !listed.has(path)))
   if (!left.size) return
   await until(appStore, state => selectProjectById(state, projectId)?.assetCount !== assetCount || undefined)
-  if (Date.now() < giveUpAt) await keepPresets(projectId, left, there, giveUpAt)
+  if (Date.now() < giveUpAt) await keepPresets(projectId, left, giveUpAt)
 }
 
 /** Gives copies within the shoot the preset of their original. */

@@ -8,11 +8,11 @@ import { setProjectCreationFlowProjectId } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { TransferArguments } from '../model/operations.ts'
+import { keepPresets, type PresetsByPath } from './keptPresets.ts'
 
 interface Action extends Pick<TransferArguments, 'destination' | 'projectAction'> {
   source: Project | undefined
-  /** Gives the photographs their presets in the project that was created. */
-  keepPresets: (projectId: string) => Promise<void>
+  presets: PresetsByPath
 }
 
 /** Returns the id of the project that was created for the destination, if one was. */
@@ -30,11 +30,7 @@ export async function applyProjectAction(action: Action): Promise<string | null>
 /** The longest wait until the new project's photographs are listed and have their presets. */
 const LISTED_WITHIN_MS = 5000
 
-async function createProjectFromDestination({
-  destination: path,
-  source,
-  keepPresets,
-}: Action): Promise<string | null> {
+async function createProjectFromDestination({ destination: path, source, presets }: Action): Promise<string | null> {
   const folder = tessaryApi.fileHelper.path.basename(path)
   const { data, error } = await createProjectOf({
     name: source ? `${source.name} - ${folder}` : folder,
@@ -55,7 +51,7 @@ async function createProjectFromDestination({
   })
   const isReady = isListed.then(async () => {
     if (isKnown) await readImages(id) // the shoot on the screen may have followed its photographs to this folder
-    await keepPresets(id)
+    await keepPresets(id, presets)
   })
   await Promise.race([isReady, new Promise(resolve => setTimeout(resolve, LISTED_WITHIN_MS))])
   return id

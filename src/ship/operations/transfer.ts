@@ -13,7 +13,7 @@ import type {
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
 import { waitForSavedDecisions } from './decisions.ts'
 import { checkTransferDiskSpace } from './diskSpace.ts'
-import { keepPresets, readImageIdsIn, rememberPresets } from './keptPresets.ts'
+import { rememberPresets } from './keptPresets.ts'
 import { transferFilesOnDisk } from './onDisk.ts'
 import { applyProjectAction } from './projectAction.ts'
 import { moveCopyWithinProject } from './withinProject.ts'
@@ -47,8 +47,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  const presetsOf = rememberPresets(projectId, filesToProcess, given)
-  const there = projectAction === 'create' ? await readImageIdsIn(destination) : undefined
+  const presetsOf = await rememberPresets(projectId, filesToProcess, given)
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
   const hasLeft = done.failed.length > 0 && !signal.aborted
@@ -57,12 +56,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   let newProjectId: string | null = null
   if (!signal.aborted && done.files.length) {
     given.onProgress({ step: 'createProject' })
-    newProjectId = await applyProjectAction({
-      destination,
-      projectAction,
-      source,
-      keepPresets: id => keepPresets(id, presetsOf(done.files), there),
-    })
+    newProjectId = await applyProjectAction({ destination, projectAction, source, presets: presetsOf(done.files) })
   }
   forgetDestination(projectId)
   const postAction = newProjectId
