@@ -14,7 +14,7 @@ import { changeFolder } from '../platform/engine/scan/changeFolder.ts'
 import { discover, discoverMore } from '../platform/engine/scan/discover.ts'
 import { readFiles } from '../platform/engine/scan/readFiles.ts'
 import { folderContents } from '../platform/engine/scan/recognise.ts'
-import { readShots } from '../platform/engine/scan/shots.ts'
+import { noteListed, readShots } from '../platform/engine/scan/shots.ts'
 import { SideFiles } from '../platform/engine/sidecars/sideFiles.ts'
 import { sideFileTasks } from '../platform/engine/sidecars/tasks.ts'
 
@@ -31,7 +31,7 @@ export function openQuickEngine(home: string) {
   const database = new Database(join(home, 'data.db'))
   const events = new Events()
   const projects = new Projects(database, events)
-  const tasks = { findPhotographs, folderContents, readCaptureTimes, readShots }
+  const tasks = { findPhotographs, folderContents, noteListed, readCaptureTimes, readShots }
   const workshop = {
     beside: (task: keyof typeof tasks, given: never) => tasks[task](given),
     firstScreen() {},

@@ -6,12 +6,10 @@ import { DECISION_OF_COLUMN, type DecisionColumns } from '../records/decisionsIn
 import { limitsOf } from '../records/duplicateLimits.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
-import type { Project } from '../records/projects.ts'
 import { list, resource, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { type Answers, plainId, Reply } from '../requests/router.ts'
 import { readImages } from '../scan/readFiles.ts'
-import { inTurn } from '../turns.ts'
 
 export function answerImages(engine: Engine): Answers {
   const { database, events, projects, scans, settings, workshop } = engine
@@ -32,12 +30,9 @@ export function answerImages(engine: Engine): Answers {
       const errors: { id: string; title: string }[] = []
       const changesTimes = changes.some(({ columns }) => columns.some(([column]) => column === 'taken'))
       const now = Date.now()
-      const unread: string[] = []
       database.change(() => {
         for (const { given, id, columns } of changes) {
-          const sql = 'select stamp from images where id = ? and project = ?'
-          const known = database.get<Pick<ImageRow, 'stamp'>>(sql, id, project.id)
-          if (known?.stamp === null) unread.push(id)
+          const known = database.get('select 1 from images where id = ? and project = ?', id, project.id)
           if (!known) errors.push({ id: given, title: 'This image does not exist' })
           else
             for (const [column, value] of columns)
@@ -51,7 +46,6 @@ export function answerImages(engine: Engine): Answers {
       const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
       if (turned.length) await renewCover(engine, project)
       for (const { id } of turned) tellTurned(id)
-      void readDecided(project, unread).catch(console.error)
       return errors.length ? new Reply(207, { meta: { errors } }) : { meta: {} }
     },
 
@@ -102,22 +96,6 @@ export function answerImages(engine: Engine): Answers {
       )
       return { meta: { skipped: skipped.map(({ given }) => given) } }
     },
-  }
-
-  /**
-   * Reads photographs before the scan reaches them, some at a time. Without their prints, they would lose what was just
-   * decided if another program renamed their folder now. Begins with the last ones, so that the scan does not read the same
-   * ones at the same time.
-   */
-  async function readDecided(project: Project, decided: string[]): Promise<void> {
-    while (decided.length) {
-      const some = decided.splice(-100)
-      await inTurn(`decided ${project.id}`, async () => {
-        const unread = findImages(database, some, 'images.id, stamp').filter(({ stamp }) => stamp === null)
-        const ids = unread.map(({ id }) => id)
-        if (ids.length) await readImages({ engine, project }, ids)
-      })
-    }
   }
 
   function fitsImage(id: string, crop: Column[1]): boolean {

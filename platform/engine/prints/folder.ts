@@ -220,7 +220,8 @@ function changedStamp({ stamp }: KnownImage, now: Notes): string | undefined {
   const formerOf = (note: Note) => Object.keys(before).find(type => isAsRead(before[type]!, note))
   const notes = Object.entries(now).map(([type, note]) => {
     if (formerOf(note)) return [type, note]
-    return [type, before[type] && isSamePhotograph(before[type], note) ? before[type] : unread(note)]
+    const own = before[type]
+    return [type, own && isSamePhotograph(own, note) ? { ...own, file: note.file } : unread(note)]
   })
   const renamed = new Set(Object.values(now).map(formerOf))
   const missing = Object.entries(before).filter(([type]) => !now[type] && !renamed.has(type))

@@ -93,16 +93,17 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
     for (const photograph of known) {
       const notes = Object.values(photograph.notes)
       const keys = new Set([...notes.flatMap(note => [keyOf(note), sizeAndTime(note)]), ...photograph.prints])
-      // Another program held these files, or they were only in a cloud. By now, they may have prints.
-      for (const note of notes) if (!note.print) keys.add(`unread ${sizeAndTime(note)}`)
-      if (!notes.length && !photograph.gone) keys.add(photograph.path) // nobody has read it yet
+      // These files were only listed, held by another program, or only in a cloud. By now, they may have prints.
+      for (const note of notes) if (!note.print) keys.add(`${note.file}`).add(`unread ${sizeAndTime(note)}`)
+      if (!notes.length && !photograph.gone) keys.add(photograph.path) // nobody has looked at it yet
       for (const key of keys) add(this.#owners, key, photograph)
     }
   }
 
   ownersOf(note: Note, path: string): Photograph[] {
     const find = (key: string) => this.#owners.get(key)
-    return find(keyOf(note)) ?? find(`unread ${sizeAndTime(note)}`) ?? find(path) ?? []
+    const alike = find(`unread ${sizeAndTime(note)}`) // some disks give a file another number with another name
+    return find(keyOf(note)) ?? find(`${note.file}`) ?? (alike?.length === 1 ? alike : find(path)) ?? []
   }
 }
 

@@ -22,7 +22,7 @@ import {
   type Match,
   secondsOf,
 } from './known.ts'
-import { keyOf } from './notes.ts'
+import { keyOf, type Note, sizeAndTime } from './notes.ts'
 import { weightOf } from './reasons.ts'
 
 /** The files in a folder, compared with the known photographs. */
@@ -112,7 +112,7 @@ export class Contents<Known extends KnownPhotograph> {
       file =>
         file.path === path &&
         (file.owners.length ||
-          this.#formerOf(file).length ||
+          this.#formerOf(file).some(({ notes }) => !isFromNextCard(file.note, notes[file.type])) ||
           this.takenWith(file).some(photograph => isTakenWith(file, photograph))),
     )
   }
@@ -262,6 +262,10 @@ export class Contents<Known extends KnownPhotograph> {
 
 const hasFile = ({ notes }: KnownPhotograph, { note }: FoundFile): boolean =>
   Object.values(notes).some(own => keyOf(own) === keyOf(note))
+
+/** Whether a file that was only listed is another one now, though nobody has written it since: the card was exchanged. */
+const isFromNextCard = (note: Note, listed?: Note): boolean =>
+  !!listed?.file && sizeAndTime(listed) !== sizeAndTime(note) && Math.max(note.mtimeMs, note.ctimeMs) < listed.ctimeMs
 
 const hasKind = ({ notes }: KnownPhotograph, type: string): boolean =>
   Object.keys(notes).some(own => kindOf(own) === kindOf(type))

@@ -14,6 +14,8 @@ export interface Note {
   ctimeMs: number
   /** When the file was created. Only known of files that were just looked at. */
   birthtimeMs?: number
+  /** Tells which file of which disk it is, whatever its name. Only saved until the file has been read. */
+  file?: string
   /** '' for a picture without a print; undefined while the file cannot be read. */
   print?: string
   /** The size of the file from where the picture's data begin. Metadata come before them, so they don't count. */
@@ -26,8 +28,9 @@ export type Notes = Record<string, Note>
 export function asStamp(notes: Notes): string {
   const stamp: Stamp = {}
   for (const type of Object.keys(notes).sort()) {
-    const { size, mtimeMs, ctimeMs, print, rest } = notes[type]!
+    const { size, mtimeMs, ctimeMs, print, rest, file } = notes[type]!
     stamp[type] = [size, mtimeMs, ctimeMs, print, rest]
+    if (print === undefined) stamp[type].push(file)
   }
   return JSON.stringify(stamp)
 }
@@ -35,11 +38,11 @@ export function notesOf({ stamp }: { stamp: string | null }): Notes {
   const noted: Stamp = JSON.parse(stamp ?? '{}')
   const notes: Notes = {}
   // JSON has null for what is missing.
-  for (const [type, [size, mtimeMs, ctimeMs, print, rest]] of Object.entries(noted))
-    notes[type] = { size, mtimeMs, ctimeMs, print: print ?? undefined, rest: rest ?? undefined }
+  for (const [type, [size, mtimeMs, ctimeMs, print, rest, file]] of Object.entries(noted))
+    notes[type] = { size, mtimeMs, ctimeMs, print: print ?? undefined, rest: rest ?? undefined, file }
   return notes
 }
-type Stamp = Record<string, [size: number, mtimeMs: number, ctimeMs: number, print?: string, rest?: number]>
+type Stamp = Record<string, [size: number, mtime: number, ctime: number, print?: string, rest?: number, file?: string]>
 
 // ------------------------------------------------------------------------------------------ reading files
 
@@ -72,12 +75,15 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
     : await readPrint(path).catch(error => (error.code === 'ENOENT' ? undefined : facts)) // it cannot be read just now
   if (!found) return undefined
   const { size, mtimeMs, ctimeMs, print, rest } = found
-  const birthtimeMs = Math.round(facts.birthtimeMs)
-  const now = { size, mtimeMs: Math.round(mtimeMs), ctimeMs: Math.round(ctimeMs), birthtimeMs, print, rest }
+  const [birthtimeMs, file] = [Math.round(facts.birthtimeMs), fileOf(facts)]
+  const now = { size, mtimeMs: Math.round(mtimeMs), ctimeMs: Math.round(ctimeMs), birthtimeMs, file, print, rest }
   return print === undefined && before && isSameFile(before, now)
     ? { ...now, print: before.print, rest: before.rest }
     : now
 }
+
+/** Disks give the number of a deleted file to another one, so its size and time count, too. */
+export const fileOf = ({ size, mtimeMs, dev, ino }: Stats): string => `${size}:${mtimeMs}:${dev}:${ino}`
 
 /**
  * Whether the data of a file are only in a cloud. A Mac would download it as soon as it is opened. On Linux, no cloud

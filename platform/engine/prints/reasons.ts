@@ -39,7 +39,8 @@ export const weightOf = (file: FoundFile, photograph: KnownPhotograph): number =
 type Pair = ReturnType<typeof compare>
 function compare(file: FoundFile, photograph: KnownPhotograph) {
   const { beside, candidates, former, origin, owners, path } = file
-  const noteOf = ({ note }: FoundFile) => Object.values(photograph.notes).find(own => keyOf(own) === keyOf(note))
+  const noteOf = ({ note }: FoundFile) =>
+    Object.values(photograph.notes).find(own => keyOf(own) === keyOf(note) || (own.file && own.file === note.file))
   const isOwner = owners.includes(photograph)
   // If others are candidates, too, it may have been made of a missing photograph.
   const hasPrint = isOwner && candidates.every(other => owners.includes(other))

@@ -9,7 +9,8 @@ const PROJECT = '(select project from ingests where id = ingest_shots.ingest)'
  */
 export const CAME_FROM_CARD = `+images.project = ${PROJECT} and images.id in (
   select prints.image from json_each(ingest_shots.files) as file cross join prints on print = file.value ->> '$.print' union
-  select id from images as unread where project = ${PROJECT} and path = ingest_shots.place and stamp is null)`
+  select id from images as unread where project = ${PROJECT} and path = ingest_shots.place
+    and not exists (select 1 from prints where image = unread.id))`
 
 /**
  * An order for several matches. Copies of a photograph share a print: those that still exist come first, then the one

@@ -194,7 +194,7 @@ export function noteLastPaths(database: Database, project: string, images?: stri
   const prints = `(select +print from prints where image in ${leaving})`
   // The first two files are enough, the JPEG and the RAW file: a third one belongs to the same image.
   const isLeaving = `(files ->> '$[0].print' in ${prints} or files ->> '$[1].print' in ${prints}
-    or place in (select path from images where id in ${leaving} and stamp is null))`
+    or place in (select path from images where id in ${leaving} and id not in (select image from prints)))`
   database.run(
     `update ingest_shots set lies = coalesce(${imageOfArrived('path')}, lies)
       where +ingest in (select id from ingests where project = ?1 and json_array_length(options, '$.backups') > 0)

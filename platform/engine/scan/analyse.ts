@@ -130,7 +130,7 @@ export async function areFilesInPlace({ attributes }: Project, image: ImageRow):
   const notes = notesOf(image)
   for (const { type, path } of filesOf(attributes.path, image)) {
     const before = notes[type]
-    if (!before) continue // a side file
+    if (before?.print === undefined) continue // a side file, or nobody could read it yet
     const now = await noteAt(path, before, true)
     if (!now || !isSamePhotograph(before, now)) return false
   }

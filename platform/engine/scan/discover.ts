@@ -1,4 +1,3 @@
-import { basename, dirname } from 'node:path'
 import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import { listShots, type Shot } from '../folders/photographs.ts'
 import type { FoundPhotograph } from '../prints/folder.ts'
@@ -22,10 +21,7 @@ interface Kept {
   /** Whether other images have changed files, which pages don't know yet. */
   areOthersChanged: boolean
 }
-type ListedImage = Pick<
-  ImageRow,
-  'id' | 'path' | 'types' | 'gone' | 'hide' | 'status' | 'place' | 'taken' | 'captured_at'
-> & { isUnread: number }
+type ListedImage = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'taken' | 'captured_at'>
 
 /**
  * Lists the photographs in the project's folder. Known images keep their stars and findings. Images whose files are
@@ -95,8 +91,6 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
   // scan decides.
   const paths = new Set(photographs.map(({ path }) => path))
   const left = new Set(shots.flatMap(({ path }) => (paths.has(path) ? [] : path)))
-  const unread = known.filter(({ gone, isUnread, path }) => isUnread && !gone && !paths.has(path) && !left.has(path))
-  if (unread.length) findByName(unread, photographs)
   const added: string[] = []
   const created: string[] = []
   const changes: (() => void)[] = []
@@ -131,14 +125,11 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
 
   const present = new Set(photographs.map(({ image }) => image))
   const merged = new Set(photographs.flatMap(({ joined = [] }) => joined))
-  const newNames = new Set(photographs.flatMap(found => (imageOf(found) ? [] : basename(found.path))))
-  for (const { id, gone, path, isUnread } of known) {
+  for (const { id, gone, path } of known) {
     const isReplaced = paths.has(path) || merged.has(id) // by a photograph with its name, or by its other half
-    const leaves = isReplaced || isMissing(path)
-    const isPerhapsNew = isUnread && newNames.has(basename(path))
-    if (gone || present.has(id) || left.has(path) || !(leaves || isPerhapsNew)) continue
+    if (gone || present.has(id) || left.has(path) || !(isReplaced || isMissing(path))) continue
     areOthersChanged = true
-    changes.push(() => database.run(leaves ? LEAVE_LIST : LEAVE_LIST_IF_UNTOUCHED, id))
+    changes.push(() => database.run('update images set gone = 1 where id = ? and gone = 0', id))
   }
   if (added.length || areOthersChanged) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
@@ -147,23 +138,6 @@ async function keepShots(scan: Scan, shots: Shot[], isMissing: (path: string) =>
     }),
   )
   return { added, created, areOthersChanged }
-}
-
-/**
- * Finds photographs that were moved before anybody had read them, usually because their folder was renamed. Only their names
- * tell, and another camera may use the same ones. So there must be no other missing or new photograph of the same name, and
- * no new one in the former folder, where they may have been renamed. A reject may have been deleted: its folder must be empty.
- */
-function findByName(unread: ListedImage[], photographs: FoundPhotograph[]): void {
-  const nameOf = ({ path }: { path: string }) => basename(path)
-  const added = photographs.filter(({ image, half }) => !image && !half)
-  const [used, growing] = [photographs, added].map(some => new Set(some.map(({ path }) => dirname(path))))
-  const wereMoved = unread.filter(({ hide, path }) => !(hide ? used : growing)!.has(dirname(path)))
-  const missing = Map.groupBy(wereMoved, nameOf)
-  for (const [name, [found, ...others]] of Map.groupBy(added, nameOf)) {
-    const [image, ...rivals] = missing.get(name) ?? []
-    if (image && !others.length && !rivals.length) found!.image = image.id
-  }
 }
 
 /**
@@ -184,19 +158,7 @@ async function recognise({ engine, project, signal, trustsTimes }: Scan, shots: 
 }
 
 const imagesOf = (database: Database, project: string): ListedImage[] =>
-  database.all(
-    `select id, path, types, gone, hide, status, place, taken, captured_at, stamp is null as isUnread
-      from images where project = ?`,
-    project,
-  )
-
-const LEAVE_LIST = 'update images set gone = 1 where id = ? and gone = 0'
-/**
- * If its name does not tell either, such a photograph is taken for a new one. The former one then only leaves the list if it was
- * never read, and nothing was decided about it.
- */
-const LEAVE_LIST_IF_UNTOUCHED = `${LEAVE_LIST} and stamp is null
-  and coalesce(rating, color, tagged, hide, crop, turned, taken) is null`
+  database.all('select id, path, types, gone, status, place, taken, captured_at from images where project = ?', project)
 
 /**
  * Remembers the side file that a renamed photograph left behind. Other programs may move it only seconds later. Until

@@ -1,4 +1,4 @@
-import { copyFile, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -77,50 +77,75 @@ test.each([
   await rm(path, { recursive: true })
 })
 
-test('a folder that is renamed before the scan reads it keeps its stars, and lists no photograph twice', async () => {
-  const home = await mkdtemp(join(tmpdir(), 'read-'))
-  const { engine, folder, decide, look, images, close } = openQuickEngine(home)
-  await mkdir(join(folder, 'Church'))
-  for (const name of ['A', 'B', 'C']) await writeFile(join(folder, `Church/${name}.JPG`), await photograph())
-  engine.workshop.firstScreen = async () => {
-    await decide(['Church/A.JPG'], { rating: '5' })
-    await expect.poll(() => engine.database.get('select 1 from prints'), { timeout: 60_000 }).toBeTruthy()
-    engine.database.run("update images set rating = 3 where path = 'Church/C'") // one of thousands, whose file is read later
-    await rename(join(folder, 'Church'), join(folder, 'Kirche'))
-  }
-  await look(true)
-  await look(false)
-  expect(images()).toMatchObject([
-    { path: 'Kirche/A', rating: 5 },
-    { path: 'Kirche/B', rating: null },
-    { path: 'Kirche/C', rating: 3 },
-  ])
-  close()
-  await rm(home, { recursive: true })
-})
-
-test('a photograph of a second card has no stars or reject of one with its name, which another program deleted or renamed', async () => {
-  const home = await mkdtemp(join(tmpdir(), 'read-'))
-  const { engine, folder, decide, look, images, close } = openQuickEngine(home)
-  for (const card of ['First', 'Second']) await mkdir(join(folder, card))
-  for (const name of ['A', 'B', 'C']) await writeFile(join(folder, `First/${name}.JPG`), await photograph())
-  engine.workshop.firstScreen = async () => {
-    await decide(['First/A.JPG'], { hide: true })
-    await decide(['First/B.JPG'], { rating: '5' })
-    await rm(join(folder, 'First/A.JPG'))
-    await rename(join(folder, 'First/B.JPG'), join(folder, 'First/Smith.JPG'))
-    for (const name of ['A', 'B']) await writeFile(join(folder, `Second/${name}.JPG`), await photograph())
-  }
-  await look(true)
-  await look(false)
-  const second = images().filter(({ path }) => path.startsWith('Second'))
-  expect(second).toMatchObject([
-    { path: 'Second/A', hide: null },
-    { path: 'Second/B', rating: null },
-  ])
-  close()
-  await rm(home, { recursive: true })
-})
+test.each<[string, (shoot: string) => Promise<void>, [path: string, rating: number | null, hide: number | null][]]>([
+  [
+    'their folder was renamed',
+    shoot => rename(join(shoot, 'First'), join(shoot, 'Church')),
+    [
+      ['Church/A', null, 1],
+      ['Church/B', 5, null],
+      ['Church/C', null, null],
+    ],
+  ],
+  [
+    'each got the name of the next',
+    async shoot => {
+      for (const [from, to] of ['CD', 'BC', 'AB'])
+        await rename(join(shoot, `First/${from}.JPG`), join(shoot, `First/${to}.JPG`))
+    },
+    [
+      ['First/B', null, 1],
+      ['First/C', 5, null],
+      ['First/D', null, null],
+    ],
+  ],
+  [
+    'one was deleted, one renamed, and a second card copied',
+    async shoot => {
+      await rm(join(shoot, 'First/A.JPG'))
+      await rename(join(shoot, 'First/B.JPG'), join(shoot, 'First/Smith.JPG'))
+      await cp(join(shoot, '../next'), join(shoot, 'Second'), { recursive: true })
+    },
+    [
+      ['First/C', null, null],
+      ['First/Smith', 5, null],
+      ['Second/A', null, null],
+      ['Second/B', null, null],
+      ['Second/C', null, null],
+    ],
+  ],
+  [
+    'their card was exchanged for one with the same names',
+    async shoot => {
+      await rename(join(shoot, 'First'), join(shoot, '../away'))
+      await rename(join(shoot, '../next'), join(shoot, 'First'))
+    },
+    [],
+  ],
+])(
+  'photographs that were not read yet keep their stars and rejects, and no others get them, after %s',
+  async (_, happens, expected) => {
+    const home = await mkdtemp(join(tmpdir(), 'read-'))
+    const { engine, folder, decide, look, images, close } = openQuickEngine(home)
+    for (const card of ['next', 'shoot/First']) {
+      await mkdir(join(home, card))
+      for (const name of ['A', 'B', 'C']) await writeFile(join(home, card, `${name}.JPG`), await photograph())
+    }
+    engine.workshop.firstScreen = async () => {
+      engine.workshop.firstScreen = async () => {}
+      await decide(['First/A.JPG'], { hide: true })
+      await decide(['First/B.JPG'], { rating: '5' })
+      await expect.poll(() => engine.database.get('select 1 from images where stamp is null')).toBeUndefined()
+      await happens(folder)
+    }
+    await look(true)
+    await look(true)
+    const shown = engine.projects.list()[0]!.attributes.available ? images() : [] // its folder may hold the next shoot
+    expect(shown.map(({ path, rating, hide }) => [path, rating, hide])).toEqual(expected)
+    close()
+    await rm(home, { recursive: true })
+  },
+)
 
 test('stars that another program has given in a copy of the folder stay when the first folder is chosen again', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
@@ -161,6 +186,24 @@ test('a photograph keeps its crop when its RAW file takes the place of its JPEG,
 const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '', program: 'Camera 1.0' }
 const whole = { width: 600, height: 400 }
 const square = { width: 900, height: 900 }
+
+test('files of two cameras with the same name become two images, also if the page asks for their metadata during the scan', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { engine, folder, look, images, close } = openQuickEngine(home)
+  await writeFile(join(folder, 'A.NEF'), rawFile(await photograph(), shot))
+  await writeFile(join(folder, 'A.JPG'), jpegFile(await photograph(), { ...shot, camera: 'Phone', capturedAt: 1 }))
+  let asked: Promise<void> | undefined
+  engine.workshop.firstScreen = async () => {
+    const ids = images().map(({ id }) => id)
+    asked = readImages({ engine, project: engine.projects.list()[0]! }, ids)
+  }
+  await look(true)
+  await asked
+  expect(images().map(({ types }) => types)).toEqual(expect.arrayContaining(['["JPG"]', '["NEF"]']))
+  expect(images()).toHaveLength(2)
+  close()
+  await rm(home, { recursive: true })
+})
 
 test('a RAW file keeps its crop and its time when its JPEG is exported again, and when it was away', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))

@@ -28,6 +28,7 @@ import { withOwnFrame } from '../records/frames.ts'
 import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { newId } from '../records/projects.ts'
+import { inSlices } from '../turns.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
 import { count, type Scan } from './stage.ts'
 
@@ -42,9 +43,10 @@ const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 export async function readFiles(scan: Scan): Promise<void> {
   const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
   const known = scan.engine.database.get('select 1 from images where project = ? and status > 0', scan.project.id)
-  if (!known) await scan.engine.workshop.firstScreen()
+  const isShown = known ? undefined : scan.engine.workshop.firstScreen()
   const progress = count(scan, 'metadata_read')
   const run = async () => {
+    await isShown
     while (ids.length) {
       scan.signal.throwIfAborted()
       const batch = ids.splice(0, IMAGES_AT_ONCE)
@@ -53,18 +55,27 @@ export async function readFiles(scan: Scan): Promise<void> {
     }
   }
   try {
-    await Promise.all(Array.from({ length: RUNS_AT_ONCE }, run))
+    await Promise.all([known ?? keepListed(scan), ...Array.from({ length: RUNS_AT_ONCE }, run)])
   } finally {
     progress.end()
   }
 }
 
+/** Notes what files the new photographs have. */
+async function keepListed({ engine: { database, workshop }, project, signal }: Scan): Promise<void> {
+  const where = { database: database.file, project: project.id, folder: project.attributes.path }
+  const sql = 'update images set stamp = ? where id = ? and stamp is null'
+  await inSlices(await workshop.beside('noteListed', where), signal, slice =>
+    database.note(() => {
+      for (const values of slice) database.run(sql, ...values)
+    }),
+  )
+}
+
 export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'project'>, ids: string[]): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(untilRenamed))
-  const known = findImages(database, ids, 'images.id, images.path, types, stamp, source, told')
-  const unread = new Set(known.flatMap(({ id, stamp }) => (stamp === null ? id : [])))
-  const shots = known.map(
+  const shots = findImages(database, ids, 'images.id, images.path, types, stamp, source, told').map(
     (image): ShotToRead => ({
       id: image.id,
       files: filesOf(project.attributes.path, image),
@@ -76,10 +87,7 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
   const read = await workshop.beside('readShots', shots)
   if (!read.length) return
   const images = new Map(findImages(database, ids).map(image => [image.id, image]))
-  const isReadMeanwhile = (id: string) => unread.has(id) && images.get(id)!.stamp !== null
-  const found = read.filter(
-    shot => images.has(shot.id) && !isReadMeanwhile(shot.id) && !isAnotherPhotograph(images.get(shot.id)!, shot),
-  )
+  const found = read.filter(shot => images.has(shot.id) && !isAnotherPhotograph(images.get(shot.id)!, shot))
   const mixed = found.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => splitImage(database, images.get(shot.id)!, shot)))
   const changed = database.note(() => found.filter(shot => !shot.others && keep(database, images.get(shot.id)!, shot)))
@@ -119,14 +127,16 @@ function splitImage(database: Database, { id, types }: ImageRow, { notes, others
 }
 
 /**
- * Whether another program has given the name of a photograph to another one since the folder was listed. The next scan
- * finds both.
+ * Whether the files are no longer those of the image: another program has given their names to others since the folder was
+ * listed, or they were of two cameras and are parted by now. The next scan finds all.
  */
 function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean {
   const noted = notesOf(image)
-  return Object.entries(notes).some(
-    ([type, { print }]) => !!print && !!noted[type]?.print && noted[type].print !== print,
-  )
+  return Object.entries(notes).some(([type, note]) => {
+    const before = noted[type]
+    if (!before) return image.stamp !== null
+    return before.file ? before.file !== note.file : !!note.print && !!before.print && before.print !== note.print
+  })
 }
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */

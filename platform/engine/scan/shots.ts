@@ -1,17 +1,20 @@
 import { stat } from '../../disk.ts'
 import { type Facts, stampFrom } from '../../stamp.ts'
 import { isSideFile, type ShotInformation } from '../contract.ts'
+import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isHeic, isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
+import type { ProjectFolder } from '../prints/folder.ts'
 import { isSameMoment } from '../prints/known.ts'
-import { asStamp, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
+import { asStamp, fileOf, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
+import { snapshot } from '../records/database.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
 import { showsFrameOf } from '../records/frames.ts'
-import type { Source } from '../records/images.ts'
+import { filesOf, type ImageRow, type Source } from '../records/images.ts'
 
 export interface ShotToRead {
   id: string
@@ -36,6 +39,26 @@ export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
    * time.
    */
   others?: string[]
+}
+
+/**
+ * Returns stamps for photographs that were only listed, so that they are recognised if another program renames them before
+ * they are read. This runs in a thread of its own.
+ */
+export async function noteListed({ database, project, folder }: ProjectFolder) {
+  const sql = 'select id, path, types from images where project = ? and stamp is null'
+  const stamps: [stamp: string, id: string][] = []
+  await atOnce([...snapshot<ImageRow>(database, sql, project)], async image => {
+    const notes: Notes = {}
+    for (const { type, path } of filesOf(folder, image)) {
+      const facts = isPhotograph(type) && (await stat(path).catch(() => undefined))
+      if (!facts) continue
+      const { size, mtimeMs } = facts
+      notes[type] = { size, mtimeMs: Math.round(mtimeMs), ctimeMs: Date.now(), file: fileOf(facts) }
+    }
+    if (Object.keys(notes).length) stamps.push([asStamp(notes), image.id])
+  })
+  return stamps
 }
 
 /**
