@@ -94,7 +94,10 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
       const notes = Object.values(photograph.notes)
       const keys = new Set([...notes.flatMap(note => [keyOf(note), sizeAndTime(note)]), ...photograph.prints])
       // These files were only listed, held by another program, or only in a cloud. By now, they may have prints.
-      for (const note of notes) if (!note.print) keys.add(`${note.file}`).add(`unread ${sizeAndTime(note)}`)
+      for (const note of notes.filter(({ print }) => !print)) {
+        if (note.file) keys.add(note.file)
+        keys.add(`unread ${sizeAndTime(note)}`)
+      }
       if (!notes.length && !photograph.gone) keys.add(photograph.path) // nobody has looked at it yet
       for (const key of keys) add(this.#owners, key, photograph)
     }
@@ -102,8 +105,10 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
 
   ownersOf(note: Note, path: string): Photograph[] {
     const find = (key: string) => this.#owners.get(key)
-    const alike = find(`unread ${sizeAndTime(note)}`) // some disks give a file another number with another name
-    return find(keyOf(note)) ?? find(`${note.file}`) ?? (alike?.length === 1 ? alike : find(path)) ?? []
+    // If the disk does not number its files for good, the names have to tell those of a burst apart.
+    const alike = find(`unread ${sizeAndTime(note)}`) ?? []
+    const likely = alike.length > 1 ? alike.filter(photograph => photograph.path === path) : alike
+    return find(keyOf(note)) ?? find(`${note.file}`) ?? (likely.length ? likely : find(path)) ?? []
   }
 }
 

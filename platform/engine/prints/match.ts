@@ -265,7 +265,9 @@ const hasFile = ({ notes }: KnownPhotograph, { note }: FoundFile): boolean =>
 
 /** Whether a file that was only listed is another one now, though nobody has written it since: the card was exchanged. */
 const isFromNextCard = (note: Note, listed?: Note): boolean =>
-  !!listed?.file && sizeAndTime(listed) !== sizeAndTime(note) && Math.max(note.mtimeMs, note.ctimeMs) < listed.ctimeMs
+  listed?.file !== undefined &&
+  sizeAndTime(listed) !== sizeAndTime(note) &&
+  Math.max(note.mtimeMs, note.ctimeMs) < listed.ctimeMs
 
 const hasKind = ({ notes }: KnownPhotograph, type: string): boolean =>
   Object.keys(notes).some(own => kindOf(own) === kindOf(type))

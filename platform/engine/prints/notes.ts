@@ -82,8 +82,12 @@ export async function noteAt(path: string, before?: Note, trusting = false): Pro
     : now
 }
 
-/** Disks give the number of a deleted file to another one, so its size and time count, too. */
-export const fileOf = ({ size, mtimeMs, dev, ino }: Stats): string => `${size}:${mtimeMs}:${dev}:${ino}`
+/**
+ * Returns which file of which disk it is. Disks give the number of a deleted file to another one, so its size and time count,
+ * too. Those that do not tell changes may number all files anew at any time: then it is ''.
+ */
+export const fileOf = (facts: Stats): string =>
+  tellsChanges(facts) ? `${facts.size}:${facts.mtimeMs}:${facts.dev}:${facts.ino}` : ''
 
 /**
  * Whether the data of a file are only in a cloud. A Mac would download it as soon as it is opened. On Linux, no cloud

@@ -1,4 +1,4 @@
-import { copyFile, cp, mkdir, mkdtemp, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, mkdtemp, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -129,7 +129,10 @@ test.each<[string, (shoot: string) => Promise<void>, [path: string, rating: numb
     const { engine, folder, decide, look, images, close } = openQuickEngine(home)
     for (const card of ['next', 'shoot/First']) {
       await mkdir(join(home, card))
-      for (const name of ['A', 'B', 'C']) await writeFile(join(home, card, `${name}.JPG`), await photograph())
+      for (const name of ['A', 'B', 'C']) {
+        await writeFile(join(home, card, `${name}.JPG`), await photograph())
+        await utimes(join(home, card, `${name}.JPG`), 1, 1) // a burst, as copied from a card
+      }
     }
     engine.workshop.firstScreen = async () => {
       engine.workshop.firstScreen = async () => {}
@@ -146,6 +149,27 @@ test.each<[string, (shoot: string) => Promise<void>, [path: string, rating: numb
     await rm(home, { recursive: true })
   },
 )
+
+test('photographs on a card are read at once, although it may number its files anew at any time', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { engine, folder, look, close } = openQuickEngine(home)
+  const later = new Date(Date.now() + 86_400_000) // as on a card, nothing tells when the file was last changed
+  const write = async (file: string, picture: Buffer) => {
+    await writeFile(file, picture)
+    await utimes(file, later, later)
+  }
+  const picture = await photograph()
+  await write(join(folder, 'A.JPG'), picture)
+  engine.workshop.firstScreen = async () => {
+    await expect.poll(() => engine.database.get('select 1 from images where stamp is null')).toBeUndefined()
+    await write(join(home, 'anew'), picture)
+    await rename(join(home, 'anew'), join(folder, 'A.JPG'))
+  }
+  await look(true)
+  expect(engine.database.get('select 1 from images where source is null')).toBeUndefined()
+  close()
+  await rm(home, { recursive: true })
+})
 
 test('stars that another program has given in a copy of the folder stay when the first folder is chosen again', async () => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))

@@ -4,7 +4,7 @@ import { untilRenamed } from '../files/beingRenamed.ts'
 import { tellAdded } from '../files/tellAdded.ts'
 import { shownType } from '../folders/photographs.ts'
 import { isJpeg } from '../pictures/read/extension.ts'
-import { asStamp, keyOf, notesOf } from '../prints/notes.ts'
+import { asStamp, keyOf, notesOf, sizeAndTime } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import {
@@ -135,7 +135,9 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
   return Object.entries(notes).some(([type, note]) => {
     const before = noted[type]
     if (!before) return image.stamp !== null
-    return before.file ? before.file !== note.file : !!note.print && !!before.print && before.print !== note.print
+    if (before.file !== undefined)
+      return before.file ? before.file !== note.file : sizeAndTime(before) !== sizeAndTime(note)
+    return !!note.print && !!before.print && before.print !== note.print
   })
 }
 
