@@ -104,6 +104,7 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
   const since = { ...decided }
   const at = { ...before.at }
+  const isExported = now.isPair && !before.isPair
   // The former side file has gone. A new one need not repeat what the photograph says itself.
   const isSaidByOwn = (what: Decision) => !before.beside && isSameDecision(what, before.side, now.own)
   for (const what of DECISIONS)
@@ -113,8 +114,8 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if (place === 'side' && told[what] === undefined && isSaidByOwn(what)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
-      // An export beside a RAW file only repeats what the side file said before the decision here.
-      const isRepeated = place === 'own' && now.isPair && before.side?.[what] && isSameDecision(what, before.side, told)
+      // An export that is new beside its RAW file only repeats what the side file said before the decision here.
+      const isRepeated = place === 'own' && isExported && before.side?.[what] && isSameDecision(what, before.side, told)
       if ((isRepeated || (since[what] ?? 0) > written[place]) && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
       at[what] = written[place]

@@ -16,6 +16,8 @@ test.each([
   ['JPG+NEF, seconds, with stars', '1 without its JPEG, 1 converted'],
   ['JPG+NEF, fractions, refreshed', '1 converted into a folder, all moved into a folder here'],
   ['JPG+NEF, one second, refreshed', '1 deleted, 2 without its JPEG'],
+  ['JPG, fractions, refreshed', '1 exported, 1 deleted'],
+  ['JPG+NEF, seconds, with stars, refreshed', '1 retouched, all moved into a folder here'],
   ['NEF, two in one second', '2 converted, 2 deleted'],
   ['NEF, two in one second', '3 converted, 2 deleted'],
 ])('the same with a third step (%s: %s)', async (kind, after) => {
