@@ -1,10 +1,9 @@
 // Stars, colours, picks, crops, turns and capture times are decided here and in other programs, which write them into
 // side files and JPEGs. An image's `told` holds what its files said last (`readingOf`), and `since` when something was
-// decided (`sinceOf`).
-// Only what has changed since then is taken over, in either direction. If both sides have changed, the later change
-// wins. Changed side files are read again when somebody opens the shoot or works in it. Another program may move a side
-// file seconds after its photograph. Until then it says nothing about a new photograph at that path
-// (`side_files_left`).
+// decided (`sinceOf`). Only what has changed since then is taken over, in either direction. If both sides have changed,
+// the later change wins. Changed side files are read again when somebody opens the shoot or works in it. Another
+// program may move a side file seconds after its photograph. Until then it says nothing about a new photograph at that
+// path (`side_files_left`).
 import type { ColorLabel, Crop } from '../contract.ts'
 import { cropToShow, cropToTell, type Stored, turnToShow, turnToTell } from '../pictures/toldTurn.ts'
 import type { FrameDecisions } from './frames.ts'
@@ -86,20 +85,12 @@ export function withoutOwnFacts(own: FileDecisions, told: FileDecisions): FileDe
 export const isSaidInside = (what: Decision, own: FileDecisions, told: FileDecisions): boolean =>
   isSameDecision(what, withoutOwnFacts(own, told), withoutOwnFacts(own, own))
 
-/** What was found out by reading the files of an image. */
-export interface FoundDecisions {
-  /** What is decided differently now. */
-  news: FileDecisions
-  since: Since
-  /** What the files say, with what only former readings know. */
-  reading: Reading
-}
-
 /**
  * Returns what other programs have changed in the files since they were last read. If two files changed, the one
- * written later wins. Newer decisions made here stay, and a side file that has gone takes nothing with it.
+ * written later wins. Newer decisions made here stay, and a side file that has gone takes nothing with it. The new
+ * `reading` also has what only the former one knew.
  */
-export function changedDecisions(before: Reading, now: Reading, written: WriteTimes, decided: Since): FoundDecisions {
+export function changedDecisions(before: Reading, now: Reading, written: WriteTimes, decided: Since) {
   const news: FileDecisions = {}
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
   const since = { ...decided }

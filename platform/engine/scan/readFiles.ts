@@ -12,7 +12,6 @@ import {
   DECISIONS,
   type DecisionColumns,
   type FileDecisions,
-  type FoundDecisions,
   firstDecisions,
   isDecided,
   isSameDecision,
@@ -266,7 +265,7 @@ const typeShown = ({ source, stamp }: Pick<ImageRow, 'source' | 'stamp'>): strin
 const typesOf = (image: Pick<ImageRow, 'stamp'>) => Object.keys(notesOf(image)).sort().join().toUpperCase()
 
 /** Returns the decisions in the files, without those that were already made in the program. */
-function withoutOwnDecisions(image: ImageRow, told: FileDecisions): Pick<FoundDecisions, 'news' | 'since'> {
+function withoutOwnDecisions(image: ImageRow, told: FileDecisions) {
   const mine = toFileDecisions(image)
   const [news, since] = [{ ...told }, sinceOf(image)]
   for (const what of DECISIONS) {
