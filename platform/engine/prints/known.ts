@@ -107,8 +107,11 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
     const find = (key: string) => this.#owners.get(key)
     // If the disk does not number its files for good, the names have to tell those of a burst apart.
     const alike = find(`unread ${sizeAndTime(note)}`) ?? []
-    const likely = alike.length > 1 ? alike.filter(photograph => photograph.path === path) : alike
-    return find(keyOf(note)) ?? find(`${note.file}`) ?? (likely.length ? likely : find(path)) ?? []
+    const inPlace = alike.filter(photograph => photograph.path === path)
+    const likely = alike.length > 1 ? inPlace : alike
+    // These come before its print: if only a copy has been read until now, the print leads to that.
+    const listed = note.file === '' && inPlace.length ? inPlace : find(`${note.file}`)
+    return listed ?? find(keyOf(note)) ?? (likely.length ? likely : find(path)) ?? []
   }
 }
 

@@ -26,6 +26,8 @@ const lies = (path: string, files: Record<string, string>, besides: string[] = [
   types: [...Object.keys(files), ...besides].sort(),
   notes: notesOf(files),
 })
+/** The notes of a file that was listed but not read; `file` tells which one it is, if the disk does. */
+const listed = (file: string): Notes => ({ JPG: { size: 1, mtimeMs: 1, ctimeMs: 1, file } })
 /** Its files were created before they were noted; all others tell no such time. */
 const old = ({ notes, ...shot }: ReturnType<typeof lies>) => ({
   ...shot,
@@ -163,6 +165,15 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     [lies('2', { JPG: 'a' })],
     ['2 is 1'],
   ],
+  ...['its number', ''].map((file): [string, KnownPhotograph[], ReturnType<typeof lies>[], string[]] => [
+    `one that was only listed, whose copy has been read (${file || 'on a card'})`,
+    [known('1', {}, { notes: listed(file) }), known('copy/1', { JPG: 'a' })],
+    [
+      { ...lies('1', { JPG: 'a' }), notes: { JPG: { ...listed(file).JPG!, print: 'a' } } },
+      lies('copy/1', { JPG: 'a' }),
+    ],
+    ['1 is 1', 'copy/1 is copy/1'],
+  ]),
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = new Contents(images, shots).match()
