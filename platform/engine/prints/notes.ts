@@ -30,7 +30,7 @@ export function asStamp(notes: Notes): string {
   for (const type of Object.keys(notes).sort()) {
     const { size, mtimeMs, ctimeMs, print, rest, file } = notes[type]!
     stamp[type] = [size, mtimeMs, ctimeMs, print, rest]
-    if (print === undefined) stamp[type].push(file)
+    if (print === undefined && file !== undefined) stamp[type].push(file)
   }
   return JSON.stringify(stamp)
 }
