@@ -21,7 +21,6 @@ const REASONS: ((pair: Pair) => number | boolean)[] = [
   // It was saved anew and renamed.
   ({ moment }) => (moment === 'exactly' ? 2 : moment === 'perhaps'),
   ({ photograph }) => !photograph.gone,
-  ({ together }) => together,
   // If a pair was parted, the file that is shown keeps the record.
   ({ file, photograph }) => keyOf(file.note) === shownKey(photograph),
   // These tell copies apart.
@@ -59,8 +58,6 @@ function compare(file: FoundFile, photograph: KnownPhotograph) {
     moment,
     /** Whether the file does not tell when it was taken, as the photograph did. */
     isBare: !isOwner && !origin.moments.length && photograph.moments.length > 0 && !photograph.gone,
-    /** How many of the photograph's files have this name now. */
-    together: beside.filter(noteOf).length,
     /** Whether only other photographs had the file's name. */
     hasNameOfAnother: former.length > 0 && !former.some(other => owners.includes(other)),
   }
