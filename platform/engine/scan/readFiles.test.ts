@@ -127,10 +127,13 @@ test.each<[string, (shoot: string) => Promise<void>, [path: string, rating: numb
   async (_, happens, expected) => {
     const home = await mkdtemp(join(tmpdir(), 'read-'))
     const { engine, folder, decide, look, images, close } = openQuickEngine(home)
-    for (const card of ['next', 'shoot/First']) {
+    for (const [card, width] of [
+      ['next', 192],
+      ['shoot/First', 96],
+    ] as const) {
       await mkdir(join(home, card))
       for (const name of ['A', 'B', 'C']) {
-        await writeFile(join(home, card, `${name}.JPG`), await photograph())
+        await writeFile(join(home, card, `${name}.JPG`), await photograph({ width })) // two cards differ in their sizes
         await utimes(join(home, card, `${name}.JPG`), 1, 1) // a burst, as copied from a card
       }
     }
