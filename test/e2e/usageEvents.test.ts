@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { signInLink } from '../../platform/cloud/contract.ts'
+import { signInLink, type UsageEvent } from '../../platform/cloud/contract.ts'
 import { readEvents, setSwitches, signUpForLink } from '../../platform/cloud/testing.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
@@ -45,7 +45,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
 
     setSwitches(cloud, {})
     await using app = await startApp({ data })
-    const arrived = () => [...Map.groupBy(readEvents(cloud), event => event.data.run_id).values()]
+    const arrived = () => [...Map.groupBy(readEvents(cloud), event => event.data.run_id).values()].map(withEndInPlace)
     await until(() => arrived()[2]?.some(({ topic }) => topic === 'tessary_machine_specs')) // slow runs sent it before
     const runs = arrived()
     for (const events of runs)
@@ -67,6 +67,12 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
     await rm(data, { recursive: true, force: true, maxRetries: 5 })
   }
 })
+
+/** The end of a run is told at once, so it may overtake events that still wait. */
+function withEndInPlace(events: UsageEvent[]): UsageEvent[] {
+  const end = events.find(({ topic }) => topic === 'tessary_app_session_ended')
+  return end ? events.filter(event => event !== end).toSpliced(Number(end.data.log_sequence) - 1, 0, end) : events
+}
 
 const filterByStars = (page: Page, stars: number): Promise<unknown> =>
   page.evaluate(filterParam => {
