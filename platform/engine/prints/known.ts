@@ -1,4 +1,5 @@
 // What is known about photographs, and what tells them apart.
+import { basename } from 'node:path'
 import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
 
@@ -108,7 +109,8 @@ export class KnownPrints<Photograph extends KnownPhotograph> {
     // If the disk does not number its files for good, the names have to tell those of a burst apart.
     const alike = find(`unread ${sizeAndTime(note)}`) ?? []
     const inPlace = alike.filter(photograph => photograph.path === path)
-    const likely = alike.length > 1 ? inPlace : alike
+    const named = inPlace.length ? inPlace : alike.filter(photograph => basename(photograph.path) === basename(path))
+    const likely = alike.length > 1 ? named : alike
     // These come before its print: if only a copy has been read until now, the print leads to that.
     const listed = note.file === '' && inPlace.length ? inPlace : find(`${note.file}`)
     return listed ?? find(keyOf(note)) ?? (likely.length ? likely : find(path)) ?? []

@@ -174,6 +174,12 @@ test.each<[string, KnownPhotograph[], ReturnType<typeof lies>[], string[]]>([
     ],
     ['1 is 1', 'copy/1 is copy/1'],
   ]),
+  [
+    'a burst that was only listed, whose folder was renamed on a card',
+    ['1', '2'].map(name => known(`First/${name}`, {}, { notes: listed('') })),
+    ['1', '2'].map(name => ({ ...lies(`Church/${name}`, {}), notes: { JPG: { ...listed('').JPG!, print: name } } })),
+    ['Church/1 is First/1', 'Church/2 is First/2'],
+  ],
   ['one that nobody has read yet', [known('1', {})], [lies('1', { JPG: 'a' })], ['1 is 1']],
 ])('%s', (_, images, shots, expected) => {
   const found = new Contents(images, shots).match()
