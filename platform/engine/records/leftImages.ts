@@ -1,7 +1,10 @@
+import { exists } from '../../files.ts'
 import { ImageStatus } from '../contract.ts'
+import { atOnce, isAnyOf } from '../folders/atOnce.ts'
+import { isPhotograph } from '../folders/photographs.ts'
 import type { Database } from './database.ts'
 import { latestDecisions } from './decisionsInFiles.ts'
-import { DELETED, findImages, type ImageRow } from './images.ts'
+import { DELETED, filesOf, findImages, type ImageRow } from './images.ts'
 
 const KEPT_MS = 24 * 3600 * 1000
 
@@ -35,12 +38,34 @@ export const hasLeftImages = (database: Database, project: string): boolean =>
   !!database.get("select 1 from left_images where image ->> '$.project' = ? limit 1", project)
 
 /**
+ * Returns the copies that photographs had when they left. If the files of one have gone since, it was none: its shoot had
+ * listed the photograph itself as soon as that arrived.
+ */
+export async function findCopies(database: Database, ids: string[]): Promise<ReadonlySet<string>> {
+  const listed = database.all<ImageRow & { folder: string }>(
+    `select images.id, images.path, types, attributes ->> '$.path' as folder
+      from json_each(?) as wanted cross join left_images on left_images.id = wanted.value
+        cross join json_each(image, '$.copies') as copy cross join images on images.id = copy.value
+        cross join projects on projects.id = project`,
+    JSON.stringify(ids),
+  )
+  const copies = new Set<string>()
+  await atOnce(listed, async image => {
+    const files = filesOf(image.folder, image).filter(({ type }) => isPhotograph(type))
+    const isAway = !(await exists(image.folder)) // perhaps with its disk
+    if (isAway || (await isAnyOf(files, ({ path }) => exists(path)))) copies.add(image.id)
+  })
+  return copies
+}
+
+/**
  * Takes images back into their shoot, whose folder their photographs are still in. They will be analysed again. What was
  * decided in another shoot while they were there holds, but not what was decided about their copies.
  */
-export function takeBackLeftImages(database: Database, ids: string[]): void {
+export function takeBackLeftImages(database: Database, ids: string[], copies: ReadonlySet<string>): void {
   for (const image of findLeftImages(database, ids)) {
-    const elsewhere = database.all<{ id: string }>(DECIDED_ELSEWHERE, image.id, image.project).map(({ id }) => id)
+    const found = database.all<{ id: string }>(DECIDED_ELSEWHERE, image.id, image.project)
+    const elsewhere = found.flatMap(({ id }) => (copies.has(id) ? [] : id))
     const decided = elsewhere.length && latestDecisions([image, ...findImages(database, elsewhere)])
     const nothing = { findings: null, hot_point: null, scene: null, score: null }
     const status = image.status & ImageStatus.MetadataRead
@@ -52,7 +77,7 @@ export function takeBackLeftImages(database: Database, ids: string[]): void {
   }
 }
 
-/** The images with the same picture while a photograph leaves are its copies: where it goes, it gets an image of its own. */
+/** The images with the same picture while a photograph leaves are its copies, or one of them is its own at its new place. */
 const COPIES = `select json_group_array(images.id) from prints as own cross join prints on prints.print = own.print
     cross join images on images.id = prints.image
   where own.image = ?1 and images.gone = 0`
@@ -60,5 +85,4 @@ const COPIES = `select json_group_array(images.id) from prints as own cross join
 const DECIDED_ELSEWHERE = `select distinct images.id from left_images cross join prints as own on own.image = left_images.id
     cross join prints on prints.print = own.print cross join images on images.id = prints.image
     cross join json_each(images.since) as since
-  where left_images.id = ? and images.project <> ? and images.gone <> ${DELETED} and since.value > left_at
-    and images.id not in (select value from json_each(left_images.image, '$.copies'))`
+  where left_images.id = ? and images.project <> ? and images.gone <> ${DELETED} and since.value > left_at`

@@ -5,7 +5,7 @@ import { notesOf } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
 import type { ImageRow } from '../records/images.ts'
-import { hasLeftImages, takeBackLeftImages } from '../records/leftImages.ts'
+import { findCopies, hasLeftImages, takeBackLeftImages } from '../records/leftImages.ts'
 import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
 import { findCaptureOrder } from './captureOrder.ts'
@@ -153,7 +153,8 @@ async function recognise({ engine, project, signal, trustsTimes }: Scan, shots: 
   const photographs = await workshop.beside('findPhotographs', where)
   const ids = new Set(known.map(({ id }) => id))
   const back = photographs.flatMap(({ image }) => (image && !ids.has(image) ? image : []))
-  await inSlices(back, signal, slice => database.note(() => takeBackLeftImages(database, slice)))
+  const copies = await findCopies(database, back)
+  await inSlices(back, signal, slice => database.note(() => takeBackLeftImages(database, slice, copies)))
   return { known: back.length ? imagesOf(database, id) : known, photographs }
 }
 

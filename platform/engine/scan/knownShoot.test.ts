@@ -294,6 +294,7 @@ test.each([
   const names = Array.from({ length: count }, (_, index) => `IMG_${index + 1}.JPG`)
   await mkdir(at(album))
   for (const name of names) await rename(at(`${own}/${name}`), at(`${album}/${name}`))
+  if (count === 1) await rate(album, 3) // an open shoot lists it before it leaves the list of its own one
   await engine.ask('deleteAssets', { body: { data } })
   expect(await rate(album, 2)).not.toBe(id)
   await decideAll(copied, { rating: '1', hide: true }) // says nothing about the originals
