@@ -11,23 +11,27 @@ test('photographs of two cards that get the same name both arrive, even if one c
   const home = await mkdtemp(join(tmpdir(), 'shots-'))
   const [destination, database] = [join(home, 'shoot'), join(home, 'data.db')]
   new Database(database).close()
-  const copy = (card: string) => {
+  const copy = (card: string, unlessIn?: { folder: string; database: string }) => {
     const { size, mtimeMs: written } = statOf(join(home, card, 'IMG_1.JPG'))!
     const shot = { source: join(home, card), path: 'IMG_1', destination, target: 'IMG_1' }
-    const unlessIn = { folder: destination, database }
     return copyShot({ ...shot, files: [{ type: 'JPG', size, written }], unlessIn })
   }
   try {
     for (const folder of ['shoot', 'late', 'other']) await mkdir(join(home, folder))
     for (const card of ['late', 'other']) await writeFile(join(home, card, 'IMG_1.JPG'), `of the ${card} card`)
     await writeFile(join(home, 'late is slow'), '')
-    const late = copy('late')
-    expect(await copy('other')).toMatchObject({ state: 'copied', target: 'IMG_1' })
+    const unlessIn = { folder: destination, database }
+    const late = copy('late', unlessIn)
+    expect(await copy('other', unlessIn)).toMatchObject({ state: 'copied', target: 'IMG_1' })
     await rm(join(home, 'late is slow'))
     expect(await late).toMatchObject({ state: 'copied', target: 'IMG_1_1' })
     const names = await readdir(destination)
     const texts = await Promise.all(names.map(name => readFile(join(destination, name), 'utf8')))
     expect(texts.sort()).toEqual(['of the late card', 'of the other card'])
+
+    await writeFile(join(home, 'late/IMG_1.JPG'), 'of a card that was interrupted twice')
+    const resumed = await Promise.all([copy('late'), copy('late')])
+    expect(resumed, 'it arrives once').toMatchObject([{ target: 'IMG_1_2' }, { target: 'IMG_1_2' }])
   } finally {
     await rm(home, { recursive: true })
   }

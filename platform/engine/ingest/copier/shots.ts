@@ -30,7 +30,10 @@ type CopyOutcome =
 
 type CopiedFile = Pick<PlannedFile, 'hash' | 'print' | 'head'>
 
-/** Photographs being copied. A camera that writes on two cards puts the same photographs on both. */
+/**
+ * Photographs being copied. A camera that writes on two cards puts the same photographs on both. A card that was
+ * interrupted twice, in different readers, is also copied twice at once.
+ */
 const inHand = new Set<{ shot: PhotographToCopy; done: Promise<unknown> }>()
 
 export async function copyShot(shot: PhotographToCopy): Promise<CopyOutcome> {
@@ -42,8 +45,8 @@ export async function copyShot(shot: PhotographToCopy): Promise<CopyOutcome> {
 }
 
 function mayBeOne(a: PhotographToCopy, b: PhotographToCopy): boolean {
-  if (!b.unlessIn || a.source === b.source) return false
-  return a.files.some(({ size }) => b.files.some(file => file.size === size))
+  if (a.source === b.source) return a.path === b.path
+  return !!b.unlessIn && a.files.some(({ size }) => b.files.some(file => file.size === size))
 }
 
 async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
