@@ -11,8 +11,9 @@ test('photographs of two cards that get the same name both arrive, even if one c
   const home = await mkdtemp(join(tmpdir(), 'shots-'))
   const [destination, database] = [join(home, 'shoot'), join(home, 'data.db')]
   new Database(database).close()
-  const copy = (card: string, unlessIn?: { folder: string; database: string }) => {
-    const { size, mtimeMs: written } = statOf(join(home, card, 'IMG_1.JPG'))!
+  const factsOf = (card: string) => statOf(join(home, card, 'IMG_1.JPG'))!
+  const copy = (card: string, unlessIn?: { folder: string; database: string }, original = factsOf(card)) => {
+    const { size, mtimeMs: written } = original
     const shot = { source: join(home, card), path: 'IMG_1', destination, target: 'IMG_1' }
     return copyShot({ ...shot, files: [{ type: 'JPG', size, written }], unlessIn })
   }
@@ -32,6 +33,11 @@ test('photographs of two cards that get the same name both arrive, even if one c
     await writeFile(join(home, 'late/IMG_1.JPG'), 'of a card that was interrupted twice')
     const resumed = await Promise.all([copy('late'), copy('late')])
     expect(resumed, 'it arrives once').toMatchObject([{ target: 'IMG_1_2' }, { target: 'IMG_1_2' }])
+
+    const original = factsOf('other')
+    await writeFile(join(home, 'other/IMG_1.JPG'), 'of the late card')
+    for (const folder of [undefined, unlessIn])
+      expect(await copy('other', folder, original), 'the late card was put in').toMatchObject({ problem: 'cardAway' })
   } finally {
     await rm(home, { recursive: true })
   }

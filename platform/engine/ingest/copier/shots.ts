@@ -1,6 +1,7 @@
 import { dirname, extname, join, relative } from 'node:path'
 import { stat } from '../../../disk.ts'
 import { areAlike, exists, flushFolder } from '../../../files.ts'
+import { isSameFile } from '../../../stamp.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
@@ -8,7 +9,7 @@ import { notedBelow } from '../../prints/folder.ts'
 import { keyOf, type Note, noteAt } from '../../prints/notes.ts'
 import type { PlannedFile, PlannedShot } from '../../records/plannedShots.ts'
 import { type ArrivedFile, ArrivedPhotographs, checksumOfHead, hasArrived } from './duplicates.ts'
-import { numberedPath } from './names.ts'
+import { numberedPath, statOf } from './names.ts'
 import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
@@ -58,6 +59,7 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
     const { target, missing } = await freeTarget(shot)
     const arrived = unlessIn ? await arrivedIn(unlessIn) : undefined
     const same = missing.length ? await arrived?.findAll(from, files) : undefined
+    if (files.some(file => hasChanged(from, file))) throw new AnotherCard(from)
     if (same?.size) return await asDuplicate(same, shot)
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
@@ -92,6 +94,12 @@ async function copy(shot: PhotographToCopy): Promise<CopyOutcome> {
     if (isUnreadable || error instanceof AnotherCard) return { state: 'stopped', problem: 'cardAway', detail }
     return { state: 'stopped', problem: whyNotWritten(error), detail }
   }
+}
+
+/** Whether the card has another photograph of this name: it may have been swapped for one that has been copied before. */
+function hasChanged(from: string, { type, size, written }: PlannedFile): boolean {
+  const now = isPhotograph(type) && statOf(`${from}.${type}`)
+  return !!now && !isSameFile(now, { size, mtimeMs: written })
 }
 
 /**
