@@ -80,6 +80,9 @@ test('backups keep the names from the card, and a missing backup disk does not d
   await ingest(['second/A'], { backup_destinations: [`${home}/backup`] }, ['second'], project)
   const next = await engine.until(() => last(project)!.status !== 'Copying' && last(project) !== told && last(project))
   expect(next, 'nobody has to read that twice').toMatchObject({ status: 'Complete', failed_files: 0 })
+  await rm(places[1]!)
+  await ingest(['second/A'], { backup_destinations: [`${home}/backup`] }, ['second'], project)
+  await expect.poll(() => lying('lost/there').catch(() => [])).toHaveLength(12) // it is still tried with each card
 })
 
 test.each([

@@ -143,15 +143,18 @@ export class Backups {
     return backups.some((folder, at) => lostIn[at] && before.includes(folder) && !away.includes(folder))
   }
 
-  /** Copies the photographs of a run as they arrive, until all are backed up. Retries what failed before. */
-  begin(run: string): void {
+  /**
+   * Copies the photographs of a run as they arrive, until all are backed up. Retries what failed before. If somebody has
+   * read that, `isBackupRead` keeps it from being reported again.
+   */
+  begin(run: string, isBackupRead = false): void {
     const { database } = this.#tools
     const [first, ...others] = this.#ofRun(run)
     if (!first?.options.backups.length) return
     if (this.#running.has(run)) return void this.#askedAgain.add(run)
     this.#running.set(run, first.project)
     const { awayBackups } = first.options
-    this.#change(run, { isBackupRead: false, awayBackups: null })
+    this.#change(run, { isBackupRead, awayBackups: null })
     for (const { id } of [first, ...others])
       database.note(() => database.run(`update ingest_shots set backed = backed & ~${LOST} where ingest = ?`, id))
     const telling = setInterval(() => this.#sendStatus(first, 'Copying'), LOOKS_EVERY_MS)
@@ -164,10 +167,10 @@ export class Backups {
         if (isBack || (this.#askedAgain.delete(run) && this.#isUnfinished(run))) return this.begin(run)
         // "Backup complete" has to be true for all cards of the shoot. So the others try again, and the last one tells.
         const status = this.#statusOf(run)
-        const isMissing = (other: string) => this.#running.has(other) || this.#count(other).lost > 0
-        const isWhole = status !== 'Interrupted' && !this.#count(run).lost
+        const isMissing = (other: string) => this.#running.has(other) || this.#count(other).missing > 0
+        const isWhole = status !== 'Interrupted' && !this.#count(run).missing
         const others = isWhole ? [...this.#runs(first.project)].filter(isMissing) : []
-        for (const other of others) this.begin(other)
+        for (const other of others) this.begin(other, this.#ofRun(other)[0]?.options.isBackupRead)
         if (!others.length) this.#sendStatus(this.#ofRun(run)[0] ?? first, status)
         if (status === 'Interrupted') this.remind(first.project) // the page no longer shows what others miss
         this.#deleteIfDone(run)
@@ -407,13 +410,15 @@ export class Backups {
     const sum = (bit: number) => rows.reduce((all, { backed, count }) => all + (backed & bit ? count : 0), 0)
     const { backups: folders = [], isBackupRead } = ingests[0]?.options ?? {}
     const lostIn = folders.map((_, at) => sum(lostBit(at)))
-    const unread = isBackupRead ? [] : lostIn
+    const missing = lostIn.reduce((all, lost) => all + lost, 0)
     return {
       total: rows.reduce((all, { count }) => all + count, 0),
       backed: folders.reduce((all, _, at) => all + sum(doneBit(at)), 0),
       lostIn,
-      lost: unread.reduce((all, lost) => all + lost, 0),
-      incomplete: folders.filter((_, at) => unread[at]),
+      missing,
+      /** What is missing and nobody has read yet. */
+      lost: isBackupRead ? 0 : missing,
+      incomplete: isBackupRead ? [] : folders.filter((_, at) => lostIn[at]),
     }
   }
 
