@@ -39,11 +39,11 @@ export const hasLeftImages = (database: Database, project: string): boolean =>
 
 /**
  * Returns the copies that photographs had when they left. If the files of one have gone since, it was none: its shoot had
- * listed the photograph itself as soon as that arrived.
+ * listed the photograph itself as soon as that arrived. A reject may be a copy that was deleted.
  */
 export async function findCopies(database: Database, ids: string[]): Promise<ReadonlySet<string>> {
   const listed = database.all<ImageRow & { folder: string }>(
-    `select images.id, images.path, types, attributes ->> '$.path' as folder
+    `select images.id, images.path, types, hide, attributes ->> '$.path' as folder
       from json_each(?) as wanted cross join left_images on left_images.id = wanted.value
         cross join json_each(image, '$.copies') as copy cross join images on images.id = copy.value
         cross join projects on projects.id = project`,
@@ -53,7 +53,7 @@ export async function findCopies(database: Database, ids: string[]): Promise<Rea
   await atOnce(listed, async image => {
     const files = filesOf(image.folder, image).filter(({ type }) => isPhotograph(type))
     const isAway = !(await exists(image.folder)) // perhaps with its disk
-    if (isAway || (await isAnyOf(files, ({ path }) => exists(path)))) copies.add(image.id)
+    if (image.hide || isAway || (await isAnyOf(files, ({ path }) => exists(path)))) copies.add(image.id)
   })
   return copies
 }

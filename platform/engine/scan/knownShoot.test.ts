@@ -298,6 +298,7 @@ test.each([
   await engine.ask('deleteAssets', { body: { data } })
   expect(await rate(album, 2)).not.toBe(id)
   await decideAll(copied, { rating: '1', hide: true }) // says nothing about the originals
+  if (count === 1) for (const name of names) await rm(at(`${copy}/${name}`)) // another program deletes the reject
   for (const name of names) await rename(at(`${album}/${name}`), at(`${own}/${name}`))
   expect((await engine.openProject(at(own))).id).toBe(id)
   await refresh(id)
