@@ -37,8 +37,7 @@ export function answerImages(engine: Engine): Answers {
           else
             for (const [column, value] of columns)
               if (column === 'crop' && !fitsImage(id, value)) errors.push({ id: given, title: CROP_TOO_LARGE })
-              else
-                database.run(`update images set ${column} = ?, since = ${SINCE[column]} where id = ?`, value, now, id)
+              else database.run(updateOf(column), value, now, id)
         }
         if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)
       })
@@ -117,13 +116,10 @@ const SIZE = "findings ->> '$.originalWidth' as width, findings ->> '$.originalH
 
 type Column = [name: keyof DecisionColumns, value: string | number | null]
 
-/** Notes the time of each decision, because other programs may decide too, earlier or later. */
-const SINCE = Object.fromEntries(
-  Object.entries(DECISION_OF_COLUMN).map(([column, decision]) => [
-    column,
-    `json_set(coalesce(since, '{}'), '$.${decision}', ?)`,
-  ]),
-)
+/** Returns the SQL that saves a decision with its time, because other programs may decide too, earlier or later. */
+const updateOf = (column: Column[0]): string =>
+  `update images set ${column} = ?, since = json_set(coalesce(since, '{}'), '$.${DECISION_OF_COLUMN[column]}', ?)
+    where id = ?`
 
 /** Returns the columns that hold the decisions. Throws if a value is not valid, before anything is changed. */
 function columnsOf(patch: MetadataPatch): Column[] {
