@@ -4,12 +4,13 @@ import type { Engine } from '../engine.ts'
 import { currentImageId } from '../prints/record.ts'
 import { DECISION_OF_COLUMN, type DecisionColumns } from '../records/decisionsInFiles.ts'
 import { limitsOf } from '../records/duplicateLimits.ts'
-import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
+import { asAsset, findImage, findImages, type ImageRow, LISTED } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import { list, resource, text } from '../requests/check.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { type Answers, plainId, Reply } from '../requests/router.ts'
 import { readImages } from '../scan/readFiles.ts'
+import { tellStatus } from '../scan/stage.ts'
 
 export function answerImages(engine: Engine): Answers {
   const { database, events, projects, scans, settings, workshop } = engine
@@ -42,9 +43,9 @@ export function answerImages(engine: Engine): Answers {
         if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)
       })
       if (changesTimes) scans.regroup(project) // scenes depend on the capture times
-      const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
+      const turned = changes.flatMap(({ id, columns }) => (columns.some(([column]) => column === 'turned') ? id : []))
       if (turned.length) await renewCover(engine, project)
-      for (const { id } of turned) tellTurned(id)
+      for (const image of findImages(database, turned)) tellStatus(events, image)
       return errors.length ? new Reply(207, { meta: { errors } }) : { meta: {} }
     },
 
@@ -101,13 +102,6 @@ export function answerImages(engine: Engine): Answers {
     const { angle } = JSON.parse(String(crop)) ?? {}
     const size = angle && database.get<Size>(`select ${SIZE} from images where id = ?`, id)
     return !size?.width || fits(JSON.parse(String(crop)), size)
-  }
-
-  function tellTurned(id: string): void {
-    const image = findImage(database, id)
-    if (!image) return
-    const attributes = { status: image.status, rotation: rotationOf(image) ?? 1, hot_point: hotPointOf(image) }
-    events.send('asset_status_changed', { data: { type: 'asset', id, attributes } })
   }
 }
 

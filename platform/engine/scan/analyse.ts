@@ -8,20 +8,11 @@ import { analysePicture } from '../pictures/pictures.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
 import type { Database } from '../records/database.ts'
-import {
-  filesOf,
-  findImage,
-  fullPath,
-  hotPointOf,
-  type ImageRow,
-  imagesAsShown,
-  rotationOf,
-  type Source,
-} from '../records/images.ts'
+import { filesOf, findImage, fullPath, type ImageRow, imagesAsShown, type Source } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import { findsFaces } from '../records/settings.ts'
 import { rankAhead } from './scenes.ts'
-import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'
+import { count, expectFolder, Interruption, type Scan, type Tools, tellStatus } from './stage.ts'
 
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
 
@@ -220,8 +211,5 @@ export function tellPicture(
 }
 
 function tell(events: Events, image: ImageRow): void {
-  for (const status of [ImageStatus.MetadataRead | ImageStatus.Faces, ASSESSED]) {
-    const attributes = { status, hot_point: hotPointOf(image), rotation: rotationOf(image) ?? 1 }
-    events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
-  }
+  for (const status of [ImageStatus.MetadataRead | ImageStatus.Faces, ASSESSED]) tellStatus(events, image, status)
 }

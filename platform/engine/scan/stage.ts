@@ -1,7 +1,9 @@
 import { isFolder } from '../../files.ts'
 import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
+import type { Events } from '../events.ts'
 import type { FileTools } from '../files/tools.ts'
+import { hotPointOf, type ImageRow, rotationOf } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Settings } from '../records/settings.ts'
 import type { Workshop } from './workshop.ts'
@@ -34,6 +36,12 @@ export function reach({ engine: { projects }, project, signal }: Scan, status: n
   const counters = done.map(stage => [`${stage}_processed`, project.attributes[`${stage}_total`]])
   projects.change(project, { ...Object.fromEntries(counters), status: project.attributes.status | status })
   projects.announce(project)
+}
+
+/** Tells pages how far an image has been scanned, and how it lies. */
+export function tellStatus(events: Events, image: ImageRow, status = image.status): void {
+  const attributes = { status, hot_point: hotPointOf(image), rotation: rotationOf(image) ?? 1 }
+  events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
 }
 
 export function isComplete({ attributes }: Project): boolean {
