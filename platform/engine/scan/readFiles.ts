@@ -142,7 +142,8 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
 function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean {
-  const found = before.told && hasSideFileOfAnother(database, before, read) ? withoutSideFile(read) : read
+  const isOfAnother = before.told && hasSideFileOfAnother(database, before, read)
+  const found = isOfAnother ? { ...read, reading: { ...read.reading, side: undefined } } : read
   const { id, notes, shot, source, capturedAt, reading, isKnown } = found
   const isOriginalThere = Object.keys(notes).some(type => !isJpeg(`.${type}`))
   const image = withOwnFrame(before, reading, isOriginalThere)
@@ -160,12 +161,13 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const { since, decided, told } = combineDecisions(image, { ...image, ...facts }, found)
+  const now = { ...image, ...facts, stamp: asStamp(notes) }
+  const { since, decided, told } = combineDecisions(image, now, found)
   const { crop, turned, taken } = image
   const columns = {
     ...facts,
     ...{ crop, turned, taken, ...decided },
-    stamp: asStamp(notes),
+    stamp: now.stamp,
     told: JSON.stringify(withFormerSideFile(told, readingOf(image))),
     since: JSON.stringify(since),
   }
@@ -207,10 +209,6 @@ function hasSideFileOfAnother(
     (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
   )
 }
-const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
-  ...told,
-  reading: { ...told.reading, side: undefined },
-})
 
 /**
  * Combines the decisions in the program with those in the files. When files are read for the first time, decisions in
@@ -219,11 +217,11 @@ const withoutSideFile = (told: ShotMetadata): ShotMetadata => ({
 function combineDecisions(
   image: ImageRow,
   now: ImageRow,
-  { reading, written, isKnown, notes }: ShotMetadata,
+  { reading, written, isKnown }: ShotMetadata,
 ): { since: Since; decided: Partial<DecisionColumns>; told: Reading } {
   const before = readingOf(image)
   // Nobody has taken anything away if a photograph was saved without metadata, or only the other file of a pair is left.
-  const isOther = !image.source || typesOf(image) !== typesOf({ stamp: asStamp(notes) })
+  const isOther = !image.source || typesOf(image) !== typesOf(now)
   if (before && (isOther || (reading.isBare && !before.isBare)))
     for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
   const found = before
@@ -238,7 +236,7 @@ function combineDecisions(
       if (what === 'taken') delete news.taken // this file may go again, and the RAW file does not say so
     }
   const decided = toDecisionColumns(news, now)
-  if (!isKnown && isCroppedOrTurned(image, { ...now, stamp: asStamp(notes) })) {
+  if (!isKnown && isCroppedOrTurned(image, now)) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
     since.crop = since.turned = Date.now()
