@@ -13,7 +13,7 @@ import { reach, type Scan } from './stage.ts'
  */
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
-  const { database, duplicates, events, previews, settings, workshop } = engine
+  const { database, duplicates, events, previews, projects, settings, workshop } = engine
   const tuning = {
     closedEyesPenalty: closedEyesPenaltyOf(settings),
     duplicates: limitsOf(settings),
@@ -43,17 +43,12 @@ export async function group(scan: Scan, again = false): Promise<void> {
   events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id), meta })
   if (again) return
   reach(scan, ProjectStatus.Duplicates, 'duplicates')
-  if (!project.attributes.shoot_type) tellShootType(scan)
+  if (!project.attributes.shoot_type) {
+    // Pictures do not show what type of shoot it is, and the photographer should not have to confirm a guess.
+    projects.change(project, { shoot_type: 'unknown' })
+    events.send('project_shoot_type_classified', { data: asResource(project) })
+  }
   reach(scan, ProjectStatus.People, 'people')
-}
-
-/**
- * Says that the type of the shoot is unknown. It cannot be seen in the pictures, and the photographer should not have
- * to confirm a guess.
- */
-function tellShootType({ engine: { events, projects }, project }: Scan): void {
-  projects.change(project, { shoot_type: 'unknown' })
-  events.send('project_shoot_type_classified', { data: asResource(project) })
 }
 
 async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {
