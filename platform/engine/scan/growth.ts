@@ -20,12 +20,8 @@ export async function hasGrown({
   isThorough,
 }: ProjectFolder & { isThorough: boolean }): Promise<boolean> {
   // The engine may have ended before all photographs had scenes.
-  const [{ grouped } = { grouped: 0 }] = snapshot<{ grouped: number }>(
-    database,
-    'select grouped from projects where id = ?',
-    project,
-  )
-  if (grouped !== 1) return true
+  const [isGrouped] = snapshot(database, 'select 1 from projects where id = ? and grouped = 1', project)
+  if (!isGrouped) return true
   const images = Map.groupBy(
     snapshot<ImageRow>(
       database,
