@@ -31,10 +31,10 @@ export class Interruption extends Error {}
 export const stages: ScanStage[] = ['metadata_read', 'assessments', 'scenes', 'pre_edit', 'duplicates', 'people']
 
 /** Saves that a stage is done, and tells pages. */
-export function reach({ engine: { projects }, project, signal }: Scan, status: number, ...done: ScanStage[]): void {
+export function reach({ engine: { projects }, project, signal }: Scan, status: number, done: ScanStage): void {
   signal.throwIfAborted()
-  const counters = done.map(stage => [`${stage}_processed`, project.attributes[`${stage}_total`]])
-  projects.change(project, { ...Object.fromEntries(counters), status: project.attributes.status | status })
+  const { attributes } = project
+  projects.change(project, { [`${done}_processed`]: attributes[`${done}_total`], status: attributes.status | status })
   projects.announce(project)
 }
 
