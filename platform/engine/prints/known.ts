@@ -1,6 +1,7 @@
 // What is known about photographs, and what tells them apart.
 import { basename } from 'node:path'
 import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
+import type { Shot } from '../folders/photographs.ts'
 import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
 
 /** When and by which camera a photograph was taken. */
@@ -23,17 +24,12 @@ export interface KnownPhotograph extends Origin {
   isDecided?: boolean | number
   isRejected?: boolean | number
 }
-/** The files in a folder that have the same name. */
-export interface FoundFiles {
-  path: string
-  /** Their extensions, also those of side files. */
-  types: string[]
+/** A shot in a folder, with the notes of its photographs. */
+export interface FoundFiles extends Shot {
   notes: Notes
 }
 /** A photograph in a folder, with the known one that it is. */
-export interface Match<Photograph extends KnownPhotograph = KnownPhotograph> {
-  path: string
-  types: string[]
+export interface Match<Photograph extends KnownPhotograph = KnownPhotograph> extends Shot {
   /** Undefined for a new one. */
   photograph?: Photograph
   /** Known photographs that are one with it now: their files have joined it, or they were copies that were deleted. */
