@@ -194,20 +194,13 @@ function hasSideFileOfAnother(
   { id, project, path }: ImageRow,
   { reading: { side, beside } }: ShotMetadata,
 ): boolean {
-  const left =
-    beside &&
-    database.get<{ side: string }>(
-      'select side from side_files_left where project = ? and path = ? and stamp = ? and image <> ?',
-      project,
-      path,
-      beside,
-      id,
-    )
+  if (!beside) return false
+  const sql = 'select side from side_files_left where project = ? and path = ? and stamp = ? and image <> ?'
+  const left = database.get<{ side: string }>(sql, project, path, beside, id)
+  if (!left) return false
   // Two side files can have the same size and time, so their contents are compared, too.
-  return (
-    !!left &&
-    (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, JSON.parse(left.side), side))
-  )
+  const its: FileDecisions = JSON.parse(left.side)
+  return (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, its, side))
 }
 
 /**
