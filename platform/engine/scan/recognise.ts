@@ -1,7 +1,7 @@
 // Finds out whose photographs are in a folder: cards and "Import" folders have the same path for every shoot. This runs
 // in a thread of its own.
 
-import { isPhotograph, listShots, shownType } from '../folders/photographs.ts'
+import { listShots, shownType } from '../folders/photographs.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
 import {
   compareFiles,
@@ -94,7 +94,7 @@ async function shareSavedAnew({ database, project, folder }: ProjectFolder, know
 }
 
 const shownFile = (folder: string, { path, notes }: FoundFiles): string =>
-  `${fullPath(folder, path)}.${shownType(Object.keys(notes).filter(isPhotograph))}`
+  `${fullPath(folder, path)}.${shownType(Object.keys(notes))}`
 
 /**
  * Returns a sample of a folder. If most of it has gone since it was listed, another program is renaming the files:
