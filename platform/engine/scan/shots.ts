@@ -270,8 +270,7 @@ function combineMetadata(
 }
 
 function decidedIn(files: FileMetadata[]): FileDecisions {
-  const first = <Key extends 'rating' | 'label' | 'pick' | 'crop' | 'turned'>(key: Key) =>
-    firstOf(files, file => file[key])
+  const first = <Key extends keyof FileMetadata>(key: Key) => firstOf(files, file => file[key])
   return {
     // Many cameras write "no stars" into each RAW file, and another program gives them to the JPEG.
     rating: firstOf(files, file => file.rating || undefined) ?? first('rating'),
