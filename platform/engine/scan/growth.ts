@@ -49,6 +49,5 @@ const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments
 export async function isChanged(folder: string, image: ImageRow, trusting: boolean): Promise<boolean> {
   const before = notesOf(image)
   const now = await fileStateOf(filesOf(folder, image), before, trusting)
-  const reading = readingOf(image)
-  return Object.keys(now.notes).length > 0 && areChanged(before, reading, now)
+  return Object.keys(now.notes).length > 0 && areChanged(before, readingOf(image), now)
 }
