@@ -38,15 +38,17 @@ export const hasLeftImages = (database: Database, project: string): boolean =>
   !!database.get("select 1 from left_images where image ->> '$.project' = ? limit 1", project)
 
 /**
- * Returns the copies that photographs had when they left. If the files of one have gone since, it was none: its shoot had
- * listed the photograph itself as soon as that arrived. A reject may be a copy that was deleted.
+ * Returns the copies that photographs had when they left, as far as somebody has decided about them since. Others are not
+ * looked for, because their disk may be asleep. If the files of one have gone, it was none: its shoot had listed the
+ * photograph itself as soon as that arrived. A reject may be a copy that was deleted.
  */
 export async function findCopies(database: Database, ids: string[]): Promise<ReadonlySet<string>> {
   const listed = database.all<ImageRow & { folder: string }>(
     `select images.id, images.path, types, hide, attributes ->> '$.path' as folder
       from json_each(?) as wanted cross join left_images on left_images.id = wanted.value
         cross join json_each(image, '$.copies') as copy cross join images on images.id = copy.value
-        cross join projects on projects.id = project`,
+        cross join projects on projects.id = project
+      where exists (select 1 from json_each(images.since) as since where since.value > left_at)`,
     JSON.stringify(ids),
   )
   const copies = new Set<string>()
