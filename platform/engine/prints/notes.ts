@@ -58,7 +58,7 @@ export const movedNote = (note: Note, now: Facts): Note =>
     : { ...note, ctimeMs: Math.round(now.ctimeMs) }
 
 /** Whether the disk tells when a file was last changed. Cards, sticks and some networks do not. */
-const tellsChanges = ({ mtimeMs, ctimeMs }: Facts) => Math.round(ctimeMs) > Math.round(mtimeMs)
+export const tellsChanges = ({ mtimeMs, ctimeMs }: Facts) => Math.round(ctimeMs) > Math.round(mtimeMs)
 
 /**
  * Returns the current note of a file, or undefined if there is none. Does not read a file that is unchanged since

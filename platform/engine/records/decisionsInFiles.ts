@@ -154,6 +154,10 @@ export const isDecided = (image: DecisionColumns, what: Decision): boolean =>
 const columnsOf = (what: Decision) =>
   (Object.keys(DECISION_OF_COLUMN) as (keyof DecisionColumns)[]).filter(column => DECISION_OF_COLUMN[column] === what)
 
+/** SQL for when something was last decided about an image, here or in its files. null if nobody knows. */
+export const DECIDED_AT = `(select max(value)
+  from json_each(json_patch(coalesce(told -> '$.at', '{}'), coalesce(since, '{}'))))`
+
 /** Returns an image as if nothing of these kinds had been decided about it. */
 export function withoutDecisions(image: ImageRow, kinds: Decision[]): ImageRow {
   const since = sinceOf(image)

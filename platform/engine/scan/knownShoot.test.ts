@@ -197,6 +197,34 @@ test('a copied folder is a new shoot, and a second card that is copied into a fo
   expect((await engine.openProject(at('day'))).id).toBe(id)
 })
 
+test('a shoot and its backup keep their own stars, wherever they are moved, and further copies have the latest', async () => {
+  await shoot('home', { day: 31 })
+  const id = await rate('home', 1)
+  await cp(at('home'), at('backup'), { recursive: true, preserveTimestamps: true })
+  const backup = await rate('backup', 2)
+  await rename(at('backup'), at('unplugged'))
+  await rate('home', 5)
+  await cp(at('home'), at('archive'), { recursive: true, preserveTimestamps: true })
+  const archive = await engine.openProject(at('archive'))
+  await engine.scanned(archive.id)
+  expect(await stars(archive.id)).toEqual([5, 0, 0, 0])
+
+  await rename(at('home'), at('renamed'))
+  expect((await engine.openProject(at('renamed'))).id).toBe(id)
+  expect((await engine.openProject(at('unplugged'))).id).toBe(backup)
+})
+
+test('a culled card that is moved beside larger ones brings its decisions', async () => {
+  await shoot('cards/second', { day: 32, count: 6 })
+  await shoot('first', { day: 33, count: 2 })
+  await decideAll(await rate('first', 0), { rating: '4', hide: true })
+  await rename(at('first'), at('cards/first'))
+  const { id } = await engine.openProject(at('cards'))
+  await engine.scanned(id)
+  const found = (await engine.images(id)).map(({ attributes }) => `${attributes.rating} ${attributes.hide}`)
+  expect(found).toEqual([...Array(2).fill('4 true'), ...Array(6).fill('0 false')])
+})
+
 test('photographs of a culled card that arrive after their copy was opened have their stars, and give none back', async () => {
   await shoot('culled', { day: 13 })
   const id = await rate('culled', 1)

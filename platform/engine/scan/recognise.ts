@@ -12,8 +12,9 @@ import {
   type ProjectFolder,
 } from '../prints/folder.ts'
 import { type FoundFiles, KnownPrints } from '../prints/known.ts'
-import { keyOf } from '../prints/notes.ts'
+import { keyOf, tellsChanges } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
+import { DECIDED_AT } from '../records/decisionsInFiles.ts'
 import { DELETED, fullPath } from '../records/images.ts'
 import { looksLike } from './looks.ts'
 
@@ -43,31 +44,41 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
     : 'others'
 }
 
-/** Returns the shoots that have most of their photographs here, the likeliest first. */
+/**
+ * Returns the shoot that has most of its photographs here. If somebody copied it, there may be several: then the one whose
+ * very files these are counts, or else the most complete one, or else the one that was decided about last. Returns all that
+ * are equal even then.
+ */
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
-  const find = (condition: string, values: unknown[]) => {
-    const found = snapshot<{ project: string }>(
+  const find = (condition: string, values: unknown[]) => [
+    ...snapshot<{ project: string; place: number }>(
       database,
-      `select project from json_each(?) as wanted cross join images on ${condition} group by project
+      `select project, rank() over (order by count(distinct images.id) desc,
+          (select max(${DECIDED_AT}) from images as its where its.project = images.project) desc) as place
+        from json_each(?) as wanted cross join images on ${condition} group by project
         having 2 * count(distinct images.id) > ?
           and 2 * ? > (select count(*) from images as its where its.project = images.project and gone = 0)
-        order by count(distinct images.id) desc`,
+        order by place`,
       JSON.stringify(values),
       sample.length,
       count,
-    )
-    return Array.from(found, ({ project }) => project)
-  }
-  const keys = sample.flatMap(({ notes }) => Object.values(notes).map(keyOf))
-  const same = find('images.id in (select image from prints where print = wanted.value)', keys)
-  if (same.length) return same
+    ),
+  ]
+  const notes = sample.flatMap(({ notes }) => Object.values(notes))
+  const has = (print: string) => `images.id in (select image from prints where print = ${print})`
+  // A folder can be renamed and moved without changing its files. Copies are always changed later.
+  const changes = notes.filter(tellsChanges).map(note => [keyOf(note), note.ctimeMs])
+  const isNoted = 'wanted.value ->> 1 in (select value ->> 2 from json_each(stamp))'
+  const moved = find(`${has('wanted.value ->> 0')} and ${isNoted}`, changes)
+  const same = moved.length ? moved : find(has('wanted.value'), notes.map(keyOf))
+  if (same.length) return same.filter(({ place }) => place === 1).map(({ project }) => project)
 
   // If all photographs were retouched or converted, only their capture times are left for comparing.
   const times = await readCaptureTimes(sample.map(files => shownFile(folder, files)))
   const sameSeconds = find('captured_at >= wanted.value and captured_at < wanted.value + 1000', [...times.values()])
   const own: string[] = []
-  for (const project of sameSeconds) {
+  for (const { project } of sameSeconds) {
     const where = { database, project, folder }
     // A colleague may have taken photographs in the same seconds. Then hardly any of the moments are the same.
     if ((await shareSavedAnew(where, knownImagesOf(where), sample)) > 0.5) own.push(project)

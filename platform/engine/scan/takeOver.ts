@@ -4,6 +4,7 @@ import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import {
+  DECIDED_AT,
   DECISIONS,
   type Decision,
   isDecided,
@@ -110,8 +111,9 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan,
 
 /**
  * Returns the images of a copied shoot with those that they were copied from: several where that shoot holds copies, too, and
- * the paths do not tell them apart. Files that also lie in other shoots, around or inside this one, count however few they
- * are, with what was decided in each of these shoots. For a thread of its own.
+ * the paths do not tell them apart. Files that also lie in other shoots, around or inside this one, or were moved here from
+ * others, count however few they are. If several shoots have a file, all that was decided about it there counts. For a thread
+ * of its own.
  */
 export function copiedImages({
   database,
@@ -119,18 +121,20 @@ export function copiedImages({
   added,
 }: Record<'database' | 'project', string> & { added?: string[] }): [copy: string, originals: string[]][] {
   type Pair = Record<'copy' | 'path' | 'folder' | 'original' | 'originalPath' | 'originalFolder', string>
-  const same = snapshot<Pair & { isCopied: number }>(
+  const same = snapshot<Pair & Record<'isCopied' | 'isMoved', number>>(
     database,
     `with same as (
-      select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project
+      select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project,
+          -- If its disk tells changes, only the same file can have the same note: a copy is always changed later.
+          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
         where copies.project = ?1 and images.project <> ?1 and images.gone = 0)
     select same.*, own.attributes ->> '$.path' as folder, other.attributes ->> '$.path' as originalFolder,
       project is (
-        select project from same group by project
+        select same.project from same cross join images on images.id = original group by same.project
           having 2 * count(distinct copy) > (select count(*) from images where project = ?1 and gone = 0)
-          order by count(*) desc) as isCopied
+          order by count(distinct copy) desc, max(${DECIDED_AT}) desc) as isCopied
     from same join projects as own on own.id = ?1 join projects as other on other.id = project
     -- New copies of photographs that were already here have nothing to do with the other shoot.
     where ?2 is null or copy in (select value from json_each(?2)) and not exists (
@@ -139,20 +143,20 @@ export function copiedImages({
     project,
     added ? JSON.stringify(added) : null,
   )
-  const isOneFile = ({ folder, path, originalFolder, originalPath }: Pair) =>
-    fullPath(folder, path) === fullPath(originalFolder, originalPath)
-  const wanted = [...same].filter(pair => pair.isCopied || isOneFile(pair))
+  const originalFile = ({ originalFolder, originalPath }: Pair) => fullPath(originalFolder, originalPath)
   return Array.from(
-    Map.groupBy(wanted, ({ copy }) => copy),
-    ([copy, pairs]) => {
+    Map.groupBy(same, ({ copy }) => copy),
+    ([copy, pairs]): [string, string[]] => {
       const distance = ({ path, originalPath }: Pair) => Math.abs(path.length - originalPath.length)
-      const [nearest] = pairs
+      const copied = pairs.filter(({ isCopied }) => isCopied)
+      const [nearest] = copied
         .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
         .sort((one, other) => distance(one) - distance(other))
-      const same = pairs.filter(isOneFile)
-      return [copy, (same.length ? same : nearest ? [nearest] : pairs).map(({ original }) => original)]
+      const own = pairs.filter(pair => pair.isMoved || originalFile(pair) === fullPath(pair.folder, pair.path))
+      const files = new Set((own.length ? own : nearest ? [nearest] : copied).map(originalFile))
+      return [copy, pairs.filter(pair => files.has(originalFile(pair))).map(({ original }) => original)]
     },
-  )
+  ).filter(([, originals]) => originals.length)
 }
 
 /** Whether two paths can mean the same place, the first one as seen from a folder further out. */
