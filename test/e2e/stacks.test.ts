@@ -3,7 +3,7 @@ import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
 
-test('near-duplicates are offered as stacks, open one by one, and a whole shoot is rated in one step that undo takes back', async () => {
+test('near-duplicates are offered as stacks, get another photograph on top, open one by one, and a whole shoot is rated in one step that undo takes back', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 30 }), offersStacks: true })
   const { page } = app
   const places = async () => Number((await page.getByTestId('active-image-position').textContent())!.match(/\d+$/)![0])
@@ -15,14 +15,26 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await question.click()
   await expect.poll(places).toBeLessThan(30)
   const stacked = await places()
+  const dispatch = (type: string, payload?: object) =>
+    page.evaluate(
+      action =>
+        (globalThis as unknown as { dt: { store: { dispatch(action: object): void } } }).dt.store.dispatch(action),
+      { type, payload },
+    )
+  await dispatch('images/filterValueAdded', { filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: 'bestInScene' })
+  await page.getByTestId('stack').first().click()
+  const other = page.getByRole('menuitemradio', { checked: false }).first()
+  const chosen = await other.textContent()
+  await other.click()
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toBe(chosen)
+  await dispatch('images/allFiltersCleared')
+  await expect.poll(places).toBe(stacked)
+
   await page.getByTestId('stack').first().click()
   await page.getByRole('menuitem', { name: 'Unstack this duplicate group' }).click()
   await expect.poll(places).toBeGreaterThan(stacked)
 
-  await page.evaluate(() => {
-    const { store } = (globalThis as unknown as { dt: { store: { dispatch(action: object): void } } }).dt
-    store.dispatch({ type: 'modal/showModal', payload: { type: 'auto-rate' } })
-  })
+  await dispatch('modal/showModal', { type: 'auto-rate' })
   await page.getByRole('button', { name: 'Best in scene' }).click()
   await page.getByRole('menuitemradio', { name: '5 stars' }).click()
   await page.getByRole('button', { name: 'Apply Ratings' }).click()

@@ -18,6 +18,7 @@ export async function changePrimary(
     params: { project, group: groupId },
     body: { data: { type: 'duplicate_group', id: groupId, attributes: { asset_id: newPrimaryId } } },
   })
+  imageUpdates.flush() // the engine reports the change before it answers, and the new ranks wait there
   const state = appStore.getState()
   if (error || state.images.projectId !== project) return error
 
