@@ -152,10 +152,8 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
   on(imagesDeleted, (state, { activeProjectId, assetIds }) => {
     if (activeProjectId !== state.projectId) return state
     const gone = new Set(assetIds)
-    return withImages(
-      state,
-      keepRecords(state.images, image => !gone.has(image.id)),
-    )
+    const left = keepRecords(state.images, image => !gone.has(image.id))
+    return withImages(state, updateImages(left, newTops(state.images, gone)))
   }),
   on(imageAttributesUpdated, (state, updates) => withImages(state, updateImages(state.images, updates))),
   on(imagesMetadataChanged, (state, { update, trigger }) =>
@@ -203,6 +201,20 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
 
 function withImages(state: ImagesState, images: Records<Asset>): ImagesState {
   return images === state.images ? state : { ...state, images }
+}
+
+/**
+ * Returns the images that replace deleted ones on top of their stacks: the same ones as in the engine. They keep the
+ * rank until the scene is ranked again, so that no filter hides the stack meanwhile.
+ */
+function newTops(images: Records<Asset>, gone: ReadonlySet<string>): ImageUpdate[] {
+  return [...gone].flatMap(id => {
+    const { duplicateMemberAssetIds = [], firstPassPlusResult } = recordOf(images, id) ?? {}
+    const members = duplicateMemberAssetIds.filter(member => !gone.has(member))
+    if (!members[0]) return []
+    const attributesToUpdate = { isDuplicatePrimary: true, duplicateMemberAssetIds: members, firstPassPlusResult }
+    return { id: members[0], attributesToUpdate }
+  })
 }
 
 function withFiltersOpen(state: ImagesState, filtersOpen: boolean): ImagesState {

@@ -22,16 +22,17 @@ test('near-duplicates are offered as stacks, get another photograph on top, open
       { type, payload },
     )
   await dispatch('images/filterValueAdded', { filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: 'bestInScene' })
+  const name = () => page.getByTestId('active-image-name').textContent()
+  const best = await name()
   await page.getByTestId('stack').first().click()
   const other = page.getByRole('menuitemradio', { checked: false }).first()
   const chosen = await other.textContent()
   await other.click()
-  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toBe(chosen)
-  await dispatch('images/allFiltersCleared')
-  await expect.poll(places).toBe(stacked)
-
+  await expect.poll(name).toBe(chosen)
   await page.getByTestId('stack').first().click()
   await page.getByRole('menuitem', { name: 'Unstack this duplicate group' }).click()
+  await expect.poll(name).toBe(best)
+  await dispatch('images/allFiltersCleared')
   await expect.poll(places).toBeGreaterThan(stacked)
 
   await dispatch('modal/showModal', { type: 'auto-rate' })

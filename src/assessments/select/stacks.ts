@@ -105,7 +105,7 @@ const groupInfo = memoize((active: Asset, images: Records<Asset>, places: Uint32
   const others = group.filter(image => image !== primary).map(({ id }) => id)
   const members = primary.duplicateMemberAssetIds ?? [primary.id, ...others.sort()]
   const position = members.indexOf(active.id)
-  if (position < 0) return null
+  if (position < 0 || members.length < 2) return null
   return {
     groupId: active.duplicateGroupId!,
     primaryAssetId: primary.id,

@@ -1,4 +1,4 @@
-import { Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
+import { Order, placeOf, type Records, recordAt } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
 // One rule holds after every action: the next key changes the active photograph, and with it the others that the
@@ -16,6 +16,8 @@ export interface ShownImages {
   /** The places of all images, in about the same order. */
   all: Uint32Array
   activeId: string | null
+  /** The collapsed stack of the active one. */
+  stack: string | undefined
 }
 /** Returns the position of an image in the view, or -1 when it is not shown. */
 export const indexIn = ({ ids, order }: ShownImages, id: string | null) =>
@@ -24,14 +26,14 @@ const idAt = ({ ids, order }: ShownImages, index: number) => ids[order.places[in
 
 /**
  * Returns the new active image and selection when the active image is no longer shown, or null when nothing has to
- * change. Pass `images` if the active one may belong to a collapsed stack, for which another image then stands. With
+ * change. Another image of its stack then stands for it, even if it was deleted or the stack was just expanded. With
  * `isCompared`, the selected images are shown side by side, and no other image joins them.
  */
 export function fixUpSelectionAfterVisibleChange(
   shown: ShownImages,
   before: ShownImages,
   selectedIds: readonly string[],
-  images: Records<Asset> | null,
+  images: Records<Asset>,
   isCompared = false,
 ): { value: string; selection: string[] } | null {
   const { activeId } = shown
@@ -43,19 +45,18 @@ export function fixUpSelectionAfterVisibleChange(
     isCompared && activeId && nearestNeighbour(before, activeId, selectedIds, id => stillSelected.includes(id))
   if (compared) return { value: compared, selection: stillSelected }
   const isThere = (id: string) => indexIn(shown, id) >= 0
+  const stack = shown.stack ?? (before.activeId === activeId ? before.stack : undefined)
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
-        (images && fromStack(images, shown, activeId)) ||
+        (stack && fromStack(images, shown, stack)) ||
         nearestNeighbour(before, activeId, selectedIds, isThere) ||
         nearestNeighbour({ ...before, order: new Order(before.all) }, activeId, selectedIds, isThere))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }
 
-function fromStack(images: Records<Asset>, shown: ShownImages, activeId: string): string | undefined {
-  const group = recordOf(images, activeId)?.duplicateGroupId
-  if (!group) return undefined
+function fromStack(images: Records<Asset>, shown: ShownImages, group: string): string | undefined {
   let first: string | undefined
   for (const place of shown.order.places) {
     const image = recordAt(images, place)!

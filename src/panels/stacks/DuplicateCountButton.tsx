@@ -72,7 +72,6 @@ export function DuplicateCountButton({ image, trigger, className, buttonClassNam
   )
 }
 
-/** Whether an image is in a stack. False if the primary was just deleted, until the engine has updated the group. */
 export function useIsInStack(image: Asset | null | undefined): boolean {
   const hasGroup = useSelector((state: RootState) => selectDuplicateGroupOf(state, image) !== null)
   return useSelector(isDuplicateDetectionEnabled) && hasGroup

@@ -15,6 +15,7 @@ import {
   imagesFetched,
   imagesMetadataChanged,
 } from '../../images/images.ts'
+import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../../projects/state.ts'
 import { showModal } from '../../ui/modal/state.ts'
@@ -230,6 +231,15 @@ test('a deleted image is replaced by its neighbour', () => {
   const { store, seen } = open(stars(), 'f')
   store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))
   expect(seen()).toBe('d of d')
+})
+
+test('the next photograph of a stack replaces a deleted one, even if only the best of each scene are shown', () => {
+  const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, r: {} }, 'p', undefined, true)
+  const attributesToUpdate = { firstPassPlusResult: { assessmentType: Class.best } }
+  store.dispatch(imageAttributesUpdated(['p', 'r'].map(id => ({ id, attributesToUpdate }))))
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
+  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['p'] }))
+  expect(seen()).toBe('q of q')
 })
 
 test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof open>['store']) => void]>([

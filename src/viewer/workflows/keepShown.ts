@@ -33,19 +33,22 @@ import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 
 const shown = memoize(
-  (ids: readonly string[], order: Order, all: Uint32Array, activeId: string | null, isReady: boolean) => ({
-    ids,
-    order,
-    all,
-    activeId,
-    isReady,
-  }),
+  (
+    ids: readonly string[],
+    order: Order,
+    all: Uint32Array,
+    activeId: string | null,
+    stack: string | undefined,
+    isReady: boolean,
+  ) => ({ ids, order, all, activeId, stack, isReady }),
 )
 function selectShown(state: RootState) {
   const { images, viewer } = state
   const sort = selectSortOption(state)
   const all = selectOrderOfAll(state, sort === 'sceneRank' ? 'captureTime' : sort)
-  return shown(images.images.ids, selectDisplayedOrder(state), all, viewer.activeImageId, images.isReady)
+  const group = selectActiveImage(state)?.duplicateGroupId
+  const stack = isCollapsedDuplicateGroup(group, selectDuplicateStacking(state)) ? group : undefined
+  return shown(images.images.ids, selectDisplayedOrder(state), all, viewer.activeImageId, stack, images.isReady)
 }
 
 /**
@@ -87,13 +90,11 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
     if (!now.isReady || finElementSelected) return
-    const active = selectActiveImage(state)
-    const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
     const fixed = fixUpSelectionAfterVisibleChange(
       now,
       seen ?? before,
       selectedImageIds,
-      isStacked ? state.images.images : null,
+      state.images.images,
       selectIsSurveyModeOpen(state),
     )
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
