@@ -29,6 +29,8 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   await page.getByRole('menuitemradio', { name: '16 x 9' }).click()
   await expect.poll(cropped).toBe(1)
   await aspect.click()
+  await page.keyboard.press('Escape') // closes only the menu
+  await aspect.click()
   await page.getByRole('menuitemradio', { name: 'Square' }).click()
   const left = async () => (await page.evaluate(crops)).find(Boolean)?.left
   await expect.poll(left).toBeCloseTo(1 / 6, 5) // the photographs are 3:2

@@ -8,8 +8,9 @@ import { flipped } from '../../images/model/cropGeometry.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
+import { isMenuOpen } from '../../ui/keys/focusReturn.ts'
+import { useDocumentKey } from '../../ui/keys/useDocumentKey.ts'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
-import { useEscapeKey } from '../../ui/keys/useEscapeKey.ts'
 import { PanelSectionHeader, SidePanelFrame } from '../../ui/layout/SidePanelFrame.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Select } from '../../ui/menus/Select.tsx'
@@ -144,9 +145,13 @@ export function CropPanel() {
   )
 }
 
-/** Handles Enter and Escape, which a dialog over the photograph needs for itself. */
+/** Handles Enter and Escape, which a dialog or an open menu needs for itself. */
 function Keys() {
   useEnterKey(() => endCropping('done'))
-  useEscapeKey(() => endCropping('esc'))
+  useDocumentKey('Escape', event => {
+    if (isMenuOpen()) return
+    event.stopPropagation()
+    endCropping('esc')
+  })
   return null
 }
