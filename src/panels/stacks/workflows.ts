@@ -7,8 +7,8 @@ import { observe } from '../../core/observe.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
-import { isProjectComplete } from '../../projects/model/project.ts'
-import { selectImagesProject } from '../../projects/select.ts'
+import { isProjectComplete, isProjectProcessed } from '../../projects/model/project.ts'
+import { selectImagesProject, selectProjectsMap } from '../../projects/select.ts'
 import { type Offer, showModalWhenIdle } from '../../ui/modal/automaticDialogs.ts'
 
 const offered = new Set<string>()
@@ -29,9 +29,13 @@ export function stackOfferWorkflow(store: AppStore): void {
     isAboutPhotographs: true,
   }
   observe(store, selectUnfinished, id => id !== null && unfinished.add(id))
+  observe(store, selectProjectsMap, (now, before) => {
+    for (const id in now) if (!(id in before) && !isProjectProcessed(now[id]!)) unfinished.add(id)
+  })
   observe(store, selectProjectToAsk, id => id !== null && showModalWhenIdle(store, offer))
 }
 
+/** Shoots that were unfinished when they were on the screen, or when this page first heard of them. */
 const unfinished = new Set<string>()
 const selectUnfinished = (state: RootState): string | null => {
   const project = selectImagesProject(state)
