@@ -159,7 +159,8 @@ export function answerProjects(engine: Engine): Answers {
       noteUse(project)
       if (query?.sort) {
         project.sort = String(query.sort)
-        workshop.arrange(imagesAsShown<{ id: string }>(database, project, 'id').map(({ id }) => id))
+        const ids = imagesAsShown<{ id: string }>(database, project, 'id').map(({ id }) => id)
+        workshop.arrange(project.id, ids)
         return { data: [] }
       }
       return assetsDocument(project) as unknown as AssetsDocument

@@ -60,7 +60,7 @@ export async function analyse(
     return isInTime()
   }
   try {
-    await engine.workshop.forEach(todo, work, { signal, unseenBeside: scenes?.unseenBeside })
+    await engine.workshop.forEach(todo, work, { project: project.id, signal, unseenBeside: scenes?.unseenBeside })
     return isInTime()
   } finally {
     progress.end()

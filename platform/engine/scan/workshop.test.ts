@@ -21,6 +21,28 @@ test('the photographs that were viewed last come next, the others in their own o
   expect(order.join('')).toBe('afeihjbcdg')
 })
 
+test('the open project comes first, whether it is new or was left, and there what was viewed in it', async () => {
+  const { Workshop } = await import('./workshop.ts')
+  const workshop = new Workshop()
+  const order: string[] = []
+  const read = (project: string) => workshop.forEach([...project], work, { project })
+  const open = (project: string) => workshop.arrange(project, [...project])
+  let other: Promise<void> | undefined
+  const work = async (image: string) => {
+    order.push(image)
+    if (image === 'b') {
+      workshop.alsoPrefer('f')
+      open('uvwxyz')
+      other = read('uvwxyz')
+    }
+    if (image === 'v') open('abcdefg')
+  }
+  open('abcdefg')
+  await read('abcdefg')
+  await other
+  expect(order.join('')).toBe('abuvfcdegwxyz')
+})
+
 test('a thumbnail does not wait for large pictures', async () => {
   const { Workshop } = await import('./workshop.ts')
   const workshop = new Workshop()

@@ -43,8 +43,8 @@ const HURRY_MS = 300
 
 /**
  * Decides which photograph is analysed next: the one on the screen, then what was viewed last, each with the rest of
- * its scene, then all others in the order in which they are shown. Quick pictures for which a page is waiting come
- * before all of these.
+ * its scene, then the others of the open project in the order in which they are shown, then those of other projects.
+ * Quick pictures for which a page is waiting come before all of these.
  */
 export class Workshop {
   /** Tests use this to make the work on each image longer, in milliseconds. */
@@ -59,8 +59,12 @@ export class Workshop {
   #inHand = new Set<string>()
   /** The photograph on the screen, and those that the photographer reaches next. */
   #around: string[] = []
-  /** The photographs that were viewed together, the latest at the end. Each list has the most wanted first. */
-  #looks: string[][] = []
+  /** The project that was opened last. */
+  #open = ''
+  /** Its images, the next one at the end. */
+  #shown: string[] = []
+  /** The photographs that were viewed together, keyed by project. */
+  #looksIn: Record<string, string[][]> = {}
   #lookedAt = 0
   #hurriesUntil = 0
   #resting: NodeJS.Timeout | undefined
@@ -85,7 +89,7 @@ export class Workshop {
   async forEach(
     images: string[],
     work: Batch['work'],
-    { signal, unseenBeside }: { signal?: AbortSignal } & Pick<Batch, 'unseenBeside'> = {},
+    { project, signal, unseenBeside }: { project?: string; signal?: AbortSignal } & Pick<Batch, 'unseenBeside'> = {},
   ): Promise<void> {
     signal?.throwIfAborted()
     if (!images.length) return
@@ -95,6 +99,7 @@ export class Workshop {
       this.#drop(image)
       this.#waiting.set(image, batch)
     }
+    if (project === this.#open) this.arrange(project, images)
     const callOff = () => this.#callOff(batch)
     signal?.addEventListener('abort', callOff)
     if (unseenBeside) this.#batches.add(batch)
@@ -109,14 +114,10 @@ export class Workshop {
     return this.#waiting.has(image) || this.#inHand.has(image)
   }
 
-  /** Sorts the waiting images by the order in which they are shown. */
-  arrange(images: string[]): void {
-    for (const image of images) {
-      const batch = this.#waiting.get(image)
-      if (!batch) continue
-      this.#waiting.delete(image)
-      this.#waiting.set(image, batch)
-    }
+  /** Puts the images of the open project before all others, in the order in which they are shown. */
+  arrange(project: string, images: string[]): void {
+    this.#open = project
+    this.#shown = images.toReversed()
   }
   /**
    * Puts these images first, each with its scene: the photograph on the screen, then those that the photographer
@@ -127,6 +128,10 @@ export class Workshop {
     if (now - this.#lookedAt < HURRY_MS) this.#hurriesUntil = now + HURRY_MS
     this.#around = images
     this.#look(images)
+  }
+  /** What was viewed in the open project, the latest at the end. Each list has the most wanted first. */
+  get #looks(): string[][] {
+    return (this.#looksIn[this.#open] ??= [])
   }
   #look(images: string[]): void {
     this.looksAt = images
@@ -216,6 +221,7 @@ export class Workshop {
       if (look.length) look.shift()
       else this.#looks.pop()
     }
+    for (let image = this.#shown.pop(); image; image = this.#shown.pop()) if (this.#waiting.has(image)) return image
     return this.#waiting.keys().next().value!
   }
   /**
