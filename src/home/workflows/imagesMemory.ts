@@ -15,19 +15,27 @@ interface Kept {
   images: Records<Asset>
   /** The photograph that was active when the project was left. */
   activeImageId: string | null
+  selectedImageIds: readonly string[]
+  /** The photographs that were moved away since. */
+  gone: Set<string>
 }
 /** The images of each project, with the one left most recently at the end. */
 const kept = new Map<string, Kept>()
 
 /**
- * Gives the open project the images it had when it was left, if they are still in memory. They appear at once but must
- * be read again, because no event has updated them since.
+ * Shows the open project with the images it had when it was left, if they are still in memory. They appear at once but
+ * must be read again, because no event has updated them since. Those that were moved away go only when the project
+ * shows, so that the neighbour of the active one becomes active.
  */
-export function recallImages(projectId: string): boolean {
+export function recallImages(projectId: string, show: (selection: readonly string[]) => void): boolean {
   const found = kept.get(projectId)
   if (!found) return false
   kept.delete(projectId)
-  appStore.dispatch(imagesRecalled({ projectId, images: found.images }))
+  const { images, selectedImageIds, gone } = found
+  appStore.dispatch(imagesRecalled({ projectId, images }))
+  show(selectedImageIds.filter(id => gone.has(id)))
+  if (gone.size)
+    appStore.dispatch(imagesRecalled({ projectId, images: keepRecords(images, ({ id }) => !gone.has(id)) }))
   return true
 }
 
@@ -41,8 +49,8 @@ export function imagesMemoryWorkflow(store: AppStore): void {
       const state = getOriginalState()
       const { projectId, isReady, images } = state.images
       if (!projectId || projectId === id || !isReady) return
-      const { activeImageId } = state.viewer
-      kept.set(projectId, { images, activeImageId })
+      const { activeImageId, selectedImageIds } = state.viewer
+      kept.set(projectId, { images, activeImageId, selectedImageIds, gone: new Set() })
       let count = 0
       for (const [id, { images }] of [...kept].reverse()) {
         count += images.ids.length
@@ -54,9 +62,7 @@ export function imagesMemoryWorkflow(store: AppStore): void {
   listen({
     actionCreator: imagesDeleted,
     effect({ payload: { activeProjectId, assetIds } }) {
-      const found = kept.get(activeProjectId)
-      const gone = new Set(assetIds)
-      if (found) found.images = keepRecords(found.images, ({ id }) => !gone.has(id))
+      for (const id of assetIds) kept.get(activeProjectId)?.gone.add(id)
     },
   })
   observe(

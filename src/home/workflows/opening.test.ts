@@ -2,11 +2,12 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
 import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
 import { appStore } from '../../app/store.ts'
-import { closeProject } from '../../core/actions.ts'
+import { closeProject, imagesDeleted } from '../../core/actions.ts'
 import { analytics } from '../../core/analytics.ts'
 import { selectSortOption } from '../../filters/order.ts'
-import { filterValueAdded } from '../../images/images.ts'
+import { allFiltersCleared, filtersOpenSet, filterValueAdded } from '../../images/images.ts'
 import { selectImage } from '../../images/select.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
 import { preferencesActions } from '../../preferences/state.ts'
 import type { Project } from '../../projects/model/project.ts'
 import { projectsFetched } from '../../projects/state.ts'
@@ -81,6 +82,30 @@ test('a project opens as it was left, even from the list or when it is requested
   await showProject('p')
   expect([active(), readings.length]).toEqual(['c', 3])
 })
+
+test.each([
+  ['the next one', 'bcd', '', 'e'],
+  ['the one before the last ones', 'ef', '', 'd'],
+  ['the next one that passes the filter', 'b', 'abd', 'd'],
+])(
+  'after photographs were moved out of a project in another tab, it opens at %s',
+  async (_, moved, passing, expected) => {
+    const { dispatch, showProject, active, filterValueAdded } = await program()
+    const opened = showProject('p', { isChanged: true })
+    const rated = [...'abcdef'].map(id => [id, { rating: passing.includes(id) ? 3 : 0 }])
+    await vi.waitFor(() => readings[0]!.answer(Object.fromEntries(rated)))
+    await opened
+    const selection = [...moved]
+    dispatch(setActiveImageId({ value: selection[0]!, selection, trigger: 'click', navigationType: 'adhoc' }))
+    dispatch(filtersOpenSet(true))
+    if (passing) dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 }))
+    void showProject('q')
+    dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: selection }))
+    void showProject('p')
+    expect(active()).toBe(expected)
+    dispatch(allFiltersCleared())
+  },
+)
 
 test('a new default order for shoots does not affect those that were opened before', async () => {
   const { dispatch, getState, showProject } = await program()

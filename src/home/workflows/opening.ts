@@ -81,10 +81,10 @@ async function restoreProjectView(
   appStore.dispatch(projectActivated({ id, trigger }))
   const entry = appStore.getState().projects.openProjects[id]
   const left = isProjectEntry(entry) ? entry : undefined
-  const show = () => {
+  const show = (selection?: readonly string[]) => {
     const image = left?.activeImageId ? selectImage(appStore.getState(), left.activeImageId) : undefined
     // must come before the filters: if they hide the image, its neighbour becomes active
-    if (image && !selectActiveImageId(appStore.getState())) showImage(image, 'adhoc')
+    if (image && !selectActiveImageId(appStore.getState())) showImage(image, 'adhoc', 'adhoc', selection)
     const projectFilters = left?.filtersOpen ? left.filters : undefined
     const activeFilters = selectToolbarFilterTypes(appStore.getState())
     appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
@@ -94,8 +94,8 @@ async function restoreProjectView(
   const usual = { sortOption: selectSortOption(appStore.getState()) }
   appStore.dispatch(viewRestored(left ? { ...usual, ...savedView(left) } : usual))
   const isHere = before.projectId === id && before.isReady && !before.imagesLoading
-  const isKnown = isHere || recallImages(id)
-  if (isKnown) show()
+  if (isHere) show()
+  const isKnown = isHere || recallImages(id, show)
   if (isHere && !isChanged) return 'shown'
   if (isKnown && !isChanged) {
     void readImages(id)
