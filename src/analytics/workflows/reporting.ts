@@ -13,8 +13,6 @@ import { actionEventsWorkflow } from './actionEvents.ts'
 import { engineRelayWorkflow } from './engineRelay.ts'
 import { sessionWorkflow } from './session.ts'
 
-const LEAVES_WITHIN_MS = 500
-
 let machine: MachineDescription | undefined
 
 const queue = new EventQueue(() => void delivery.wake())
@@ -53,11 +51,9 @@ export async function analyticsWorkflow(store: AppStore, settled: Promise<void>)
   socket.open()
 }
 
-/** Stores all reported events before the window closes. It does not wait long for statistics. */
-export function storeReportedEvents(): Promise<unknown> {
-  const stored = new Promise<void>(afterReportedEvents).then(() => queue.flush())
-  return Promise.race([stored, new Promise(done => setTimeout(done, LEAVES_WITHIN_MS))])
-}
+/** Stores all reported events. Call it before the window closes. */
+export const storeReportedEvents = (): Promise<unknown> =>
+  new Promise<void>(afterReportedEvents).then(() => queue.flush())
 
 /** Assigns each event to the user who was signed in when it was reported, including the sign-out. */
 function followUser(events: UsageEvents): void {
