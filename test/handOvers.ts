@@ -4,6 +4,7 @@ import sharp from 'sharp'
 import { isSideFile, type MetadataPatch } from '../platform/engine/contract.ts'
 import { exiftool } from '../platform/engine/pictures/read/exiftool.ts'
 import { isRaw } from '../platform/engine/pictures/read/extension.ts'
+import { sinceOf } from '../platform/engine/records/decisionsInFiles.ts'
 import { type ImageRow, rotationOf } from '../platform/engine/records/images.ts'
 import { planDestinations } from '../src/shell/files/transferPlan.ts'
 import { driveTasks } from '../src/shell/helpers/driveTasks.ts'
@@ -47,7 +48,7 @@ const UNDECIDABLE: Trial<Kind>['undecidable'] = [
   // The photograph contains a colour. Originals are never written, and no side file can say that there is none.
   (steps, { files }) =>
     !files.includes('A.NEF') &&
-    /rated elsewhere( as a JPEG)?, taken back, (handed over in place|moved away)/.test(steps),
+    /rated elsewhere( as a JPEG)?, taken back, (handed over in place|levelled|moved away)/.test(steps),
 ]
 
 // ------------------------------------------------------------------------------------------ what is decided
@@ -61,6 +62,14 @@ const DECISIONS: Tags = { ...SHARED, CropLeft: 0, Orientation: 1 }
 const NOTHING: Tags = { ...DECISIONS, Exposure2012: 0, Subject: '' }
 /** For a tag that may be written or not. */
 const ANYTHING = 'anything'
+
+/** A picture of tilted lines, so that its photograph is levelled. */
+const TILTED = await sharp(
+  Buffer.from(`<svg width="240" height="160" stroke="#000" stroke-width="4"><rect width="240" height="160" fill="#fff"/>
+    ${Array.from({ length: 20 }, (_, at) => `<path d="M-80 ${at * 12 - 40}h400" transform="rotate(3)"/>`).join('')}</svg>`),
+)
+  .jpeg()
+  .toBuffer()
 
 const HERE: Record<string, Tags> = {
   rated: { Rating: 4, Label: 'Green', Pick: 1 },
@@ -186,6 +195,7 @@ class HandOver implements Order {
       add('handed over in place', () => this.#handOverInPlace())
       add('moved away', () => this.#moveAway())
     }
+    if (raw?.endsWith('.NEF')) add('levelled', () => this.#level(raw))
     const places = {
       elsewhere: mainOf(own),
       'elsewhere as a JPEG': own.find(path => path.includes('/JPEG/')),
@@ -332,6 +342,18 @@ class HandOver implements Order {
     const { failures } = await this.#engine.sideFiles.writeDecisions(photographs, 'en')
     for (const { detail } of failures.values()) this.#faults.push(`cannot be handed over: ${detail}`)
     for (const { path } of photographs) await this.#compare(path, `${pathOf(path)}.xmp`)
+  }
+  /** Hands over in place with AI presets, and the editing program gets the decisions after that. */
+  async #level(raw: string): Promise<void> {
+    await this.#handOverInPlace()
+    const image = this.#images().find(image => this.#filesOf(image).includes(raw))!
+    await this.#engine.sideFiles.writeEdits([{ path: raw, stamp: image.stamp, edits: [], picture: TILTED }])
+    const isLevelled = !image.crop && !sinceOf(image).crop // nobody has decided about its crop
+    if (isLevelled) this.#tell([raw], { CropLeft: ANYTHING })
+    await this.#handOverInPlace()
+    const side = `${pathOf(raw)}.xmp`
+    const [{ HasCrop }] = JSON.parse(String(await exiftool(['-json', '-n', '-HasCrop', side])))
+    if (isLevelled && !HasCrop) this.#faults.push(`${side} is not levelled`)
   }
   async #moveAway(): Promise<void> {
     await this.#handOverInPlace()

@@ -46,8 +46,8 @@ export function openQuickEngine(home: string) {
   const scan = { engine, project, signal: new AbortController().signal }
   const { bulkUpdateMetadata } = answerImages(engine)
   const sideFiles = new SideFiles(engine)
-  const { writeDecisions } = sideFileTasks
-  const run = (_: string, ...args: Parameters<typeof writeDecisions>) => writeDecisions(...args)
+  const run = (task: keyof typeof sideFileTasks, ...args: never[]) =>
+    (sideFileTasks[task] as (...args: never[]) => unknown)(...args)
   Object.assign(sideFiles.process, { run })
 
   const images = () =>

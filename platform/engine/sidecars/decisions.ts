@@ -56,7 +56,8 @@ export function writeDecisions(
     if (isSameDecision(what, ours, before)) return false
     const isUntouched =
       isSameDecision(what, before, reading?.side) || (what in noted && isSameDecision(what, before, noted))
-    if (since[what] === undefined) return isUntouched && !!reading?.isPair // only the JPEG says so
+    // Only the JPEG says so. No photograph tells of a crop, so that of a levelled one stays.
+    if (since[what] === undefined) return isUntouched && !!reading?.isPair && own[what] !== undefined
     return isUntouched || since[what] > writtenAt
   }
   const due = new Set(DECISIONS.filter(isDue))
