@@ -27,7 +27,8 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const files = Map.groupBy(data, ({ assetId }) => assetId)
   const roots = new Set(leaving.map(file => file.path))
   // the side file of a missing photograph stays where it is
-  const complete = leaving.filter(({ id, path }) => files.get(id)?.some(file => file.path === path))
+  const isComplete = ({ id, path }: ShipFile) => files.get(id)?.some(file => file.path === path)
+  const complete = signal.aborted ? [] : leaving.filter(isComplete)
   const results = await tessaryApi.fileSystem.transferFiles(
     complete.flatMap(({ id }) =>
       files.get(id)!.map(file => ({

@@ -26,6 +26,9 @@ let room: {
 }
 const forgotten: string[] = []
 let whileForgetting = async () => {}
+let cancelling: AbortController
+/** The photographer cancels while files are listed for this time. */
+let cancelledAtListing: number
 type Given = { id: string; attributes: { path: string } }
 let transferred: FileTransfer[]
 vi.mock('../../clients/engine/request.ts', () => ({
@@ -44,6 +47,7 @@ vi.mock('../../clients/engine/request.ts', () => ({
       return { data: { data: null, errors: [...errors, ...named.map(id => ({ id, meta: { problem: 'nameTaken' } }))] } }
     }
     if (name === 'listFiles') {
+      if (--cancelledAtListing === 0) cancelling.abort()
       const file = (id: string, path: string) => ({
         attributes: { path, type: path.endsWith('xmp') ? 'XMP' : 'RAW' },
         relationships: { asset: { data: { type: 'asset', id } } },
@@ -89,6 +93,8 @@ beforeEach(() => {
   room = { available: 1000, size: 10, copied: 0, volumes: ['one', 'another'] }
   forgotten.length = 0
   whileForgetting = async () => {}
+  cancelling = new AbortController()
+  cancelledAtListing = 0
   transferred = []
 })
 
@@ -108,7 +114,7 @@ async function run(
     filesToProcess: files,
     onOperationStart() {},
     onProgress() {},
-    signal: new AbortController().signal,
+    signal: cancelling.signal,
     projectId: 'p',
     transactionId: 't',
   })
@@ -124,6 +130,16 @@ test('only photographs that arrived with all their files leave the shoot', async
   expect(forgotten).toEqual(['a'])
   expect(store.getState().images.images.ids).toEqual(['b', 'c'])
 })
+
+test.each(['copy', 'move'] as const)(
+  'a %s that is cancelled while its files are listed leaves all in place',
+  async type => {
+    cancelledAtListing = 2 // the first time, only their sizes are wanted
+    expect(await run(type)).toEqual({ error: null, files: '', succeeded: '', failed: 'abc' })
+    expect(transferred).toEqual([])
+    expect(forgotten).toEqual([])
+  },
+)
 
 test('a photograph without saved stars is not moved, and one already at the destination stays in the shoot', async () => {
   unwritable = ['b']
