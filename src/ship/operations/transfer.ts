@@ -47,7 +47,9 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  const presetsOf = await rememberPresets(projectId, filesToProcess, given)
+  // Only a created shoot needs them. Reading the list of another one would use up the engine's next look at its folder.
+  const presetsOf =
+    projectAction === 'create' ? await rememberPresets(projectId, filesToProcess, given) : () => new Map()
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
   const hasLeft = done.failed.length > 0 && !signal.aborted
