@@ -110,7 +110,7 @@ export interface EngineEvents {
   edit_inference_progress: Document<Resource<string, EditedImage>[]>
   edit_inference_increment: Of<EditedImage>
   edit_inference_completed: Document<
-    Resource<string, { inference_succeeded: boolean; total_images_rotated: number }>,
+    Resource<string, { inference_succeeded: boolean; total_images_rotated: number; is_cancelled?: boolean }>,
     Resource,
     { errors?: { title: string }[] }
   >

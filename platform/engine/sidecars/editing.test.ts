@@ -1,6 +1,18 @@
 import { execFile } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { copyFile, cp, mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import {
+  constants,
+  copyFile,
+  cp,
+  type FileHandle,
+  mkdir,
+  open,
+  readdir,
+  readFile,
+  rm,
+  stat,
+  writeFile,
+} from 'node:fs/promises'
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -10,6 +22,7 @@ import { photograph, type RunningEngine, startEngine } from '../../../test/engin
 import { isCopy } from '../../copies.ts'
 import { builtInStyles } from '../develop/styles.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
+import { SideFile } from './xmp.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -21,9 +34,12 @@ const at = (name: string) => `${engine.photographs}/${name}`
 const colour = builtInStyles.find(({ preset_type }) => preset_type === 'colour')!
 const grey = builtInStyles.find(({ preset_type }) => preset_type === 'bw')!
 
+const cancelled = () => engine.heard('edit_inference_completed').filter(({ data }) => data.attributes.is_cancelled)
+
 /** Photographs open in the first style. */
 async function edit(files: string[], styles = [colour, grey], opensIn?: (string | null)[], isAlone = false) {
-  const before = engine.heard('edit_inference_completed').length
+  const completed = () => engine.heard('edit_inference_completed').length - cancelled().length
+  const before = completed()
   const increments = engine.heard('edit_inference_increment').length
   await engine.ask('editImages', {
     body: {
@@ -39,7 +55,7 @@ async function edit(files: string[], styles = [colour, grey], opensIn?: (string 
       should_perform_auto_rotation: true,
     },
   })
-  await engine.until(() => engine.heard('edit_inference_completed').length >= before + styles.length)
+  await engine.until(() => completed() >= before + styles.length)
   const told = engine.heard('edit_inference_increment').slice(increments)
   return Object.fromEntries(
     told.map(({ data: { attributes } }) => [attributes.file.slice(at('').length), attributes.inference_succeeded]),
@@ -238,42 +254,33 @@ test('tilted photographs are levelled and counted, unless somebody has cropped t
   expect((await tagsOf('cropped/B.xmp')).CropAngle).toBeFalsy()
 })
 
-test('a cancelled edit does not change the result of the next one', async () => {
-  await writeRaw('changed')
-  const others = Array.from({ length: 30 }, (_, number) => `changed/${number}.JPG`)
-  await engine.write(Object.fromEntries(others.map(name => [name, {}])))
-  await engine.scanned((await engine.openProject(at('changed'))).id)
-  await engine.ask('editImages', {
-    body: {
-      styles: [{ style_id: grey.id, camera_raw: true }],
-      files: ['changed/B.NEF', ...others].map(at),
-      online: true,
-      force_model_download: false,
-      should_perform_auto_rotation: false,
-    },
-  })
-  await engine.ask('cancelEdit', { query: { style_id: grey.id } })
-  await edit(['changed/B.NEF'], [colour])
-  await engine.until(() =>
-    engine.heard('edit_inference_increment').some(({ data }) => data.attributes.file === at(others.at(-1)!)),
-  )
-  expect(await tagsOf('changed/B.xmp')).toMatchObject({ ConvertToGrayscale: false })
-})
-
-test('a cancelled edit on a hanging drive does not delay edits of other photographs', async () => {
+test('a cancelled edit writes no further photographs, comes before the next one, and delays no others', async () => {
   for (const folder of ['hanging', 'free']) await writeRaw(folder)
+  for (const type of ['NEF', 'JPG']) await copyFile(at(`hanging/B.${type}`), at(`hanging/C.${type}`))
   for (const folder of ['hanging', 'free']) await engine.scanned((await engine.openProject(at(folder))).id)
   await promisify(execFile)('mkfifo', [at('hanging/B.xmp')]) // reading this file never ends
   await engine.ask('editImages', {
     body: {
       styles: [{ style_id: grey.id, camera_raw: true }],
-      files: [at('hanging/B.NEF')],
+      files: ['hanging/B.NEF', ...Array(100).fill('hanging/gone.NEF'), 'hanging/C.NEF'].map(at), // not written together
       online: true,
       force_model_download: false,
       should_perform_auto_rotation: false,
     },
   })
+  let side: FileHandle | undefined
+  const write = () => open(at('hanging/B.xmp'), constants.O_WRONLY | constants.O_NONBLOCK) // only while it is read
+  await expect.poll(async () => (side = await write().catch(() => undefined))).toBeDefined()
   await engine.ask('cancelEdit', { query: { style_id: grey.id } })
   expect(await edit(['free/B.NEF'])).toEqual({ 'free/B.NEF': true })
-  await writeFile(at('hanging/B.xmp'), '')
+  expect(cancelled()).toEqual([])
+  const next = edit(['hanging/B.NEF'], [colour])
+  await side!.writeFile(new SideFile().toString())
+  await side!.close()
+  await engine.until(() => cancelled().length)
+  const told = engine.heard('edit_inference_increment').map(({ data }) => [data.id, data.attributes.file])
+  expect(told).toContainEqual([grey.id, at('hanging/B.NEF')])
+  await next
+  expect(await tagsOf('hanging/B.xmp')).toMatchObject({ ConvertToGrayscale: false })
+  expect(await readdir(at('hanging'))).not.toContain('C.xmp')
 })

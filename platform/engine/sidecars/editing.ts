@@ -82,8 +82,8 @@ export class Editing {
       this.#running.delete(run)
       end()
     }
-    if (run.isCancelled) return // nobody waits for this edit, but perhaps for the next one with the same style
-    const attributes = { inference_succeeded: !errors.length, total_images_rotated: run.levelled }
+    const { levelled: total_images_rotated, isCancelled: is_cancelled } = run
+    const attributes = { inference_succeeded: !errors.length, total_images_rotated, is_cancelled }
     for (const { style_id: id } of styles)
       this.#engine.events.send('edit_inference_completed', {
         data: { type: 'style', id, attributes },
@@ -97,7 +97,7 @@ export class Editing {
       const some = files.slice(at, at + EDITED_TOGETHER)
       const photographs = await this.#developAll(run, some)
       await writing
-      writing = this.#write(run, some, photographs)
+      if (!run.isCancelled) writing = this.#write(run, some, photographs)
     }
     await writing
   }
@@ -105,6 +105,7 @@ export class Editing {
   async #developAll(run: Run, files: string[]): Promise<EditedPhotograph[]> {
     const photographs: EditedPhotograph[] = []
     const look = async (path: string) => {
+      if (run.isCancelled) return
       const photograph = await this.#develop(run, path).catch(error => console.warn(`${path} cannot be edited:`, error))
       if (photograph) photographs.push(photograph)
       await nextTurn()

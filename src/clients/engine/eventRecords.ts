@@ -93,6 +93,7 @@ export const engineEventTransformers = {
     profileId: id,
     succeeded: attributes.inference_succeeded,
     total_images_rotated: attributes.total_images_rotated,
+    isCancelled: attributes.is_cancelled,
     errors: meta?.errors?.map(({ title }) => title) ?? [],
   }),
 

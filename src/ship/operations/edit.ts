@@ -11,6 +11,9 @@ import { waitForSavedDecisions } from './decisions.ts'
 
 type Given = Parameters<ShipHandler<EditArguments>>[0]
 
+/** After a cancellation, the engine still writes some photographs. Their drive may hang. */
+const WRITTEN_WITHIN_MS = 20_000
+
 /** Lets the engine develop the RAW files in the chosen styles. All other files are passed on unchanged. */
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
@@ -32,6 +35,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const isOurs = ({ profileId }: { profileId: string }) => editProfiles.some(({ id }) => id === profileId)
   let imagesRotated = 0
   const ask = async () => {
+    if (signal.aborted) return end(null)
     const files = edited.filter(({ path }) => raws.has(path) && !done.has(path))
     const { error } = await requestEditInference(given, files)
     if (error) end({ type: 'unknown', payload: error })
@@ -46,25 +50,25 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       onProgress({ current: done.size, total: raws.size })
     }),
     engineEventBus.addTransformingListener('edit_inference_completed', result => {
-      if (!isOurs(result)) return
+      // An earlier edit with the same style may have been cancelled, and end only now.
+      if (!isOurs(result) || (result.isCancelled && !signal.aborted)) return
       imagesRotated = result.total_images_rotated
       end(result.succeeded ? null : { type: 'edit-inference-failed', payload: result.errors })
-      given.onComplete?.()
+      if (!result.isCancelled) given.onComplete?.()
     }),
     // A restarted engine has lost the request. One that only lost the connection must not run it twice.
     engineEventStreamState.subscribe(() => {
       if (engineEventStreamState.getSnapshot() === opened) return
       opened = engineEventStreamState.getSnapshot()
-      void cancelEditInference(editProfiles).then(ask)
+      asked = cancelEditInference(editProfiles).then(ask)
     }),
   ]
   const cancel = () => {
-    void cancelEditInference(editProfiles)
-    end(null)
+    void asked.then(() => cancelEditInference(editProfiles))
+    setTimeout(end, WRITTEN_WITHIN_MS, null)
   }
   signal.addEventListener('abort', cancel)
-  if (signal.aborted) end(null)
-  else void ask()
+  let asked = ask()
   const error = await ended
   for (const stop of stops) stop()
   signal.removeEventListener('abort', cancel)

@@ -39,34 +39,51 @@ beforeEach(() => {
   asked.length = 0
 })
 
+const editing = {
+  type: 'edit' as const,
+  editProfiles: [{ id: 's', name: 'Style', output: 'cameraRaw' } as never],
+  editPreferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
+}
+const tellEdited = (file: string, inference_succeeded: boolean) =>
+  engineEventBus.emit('edit_inference_increment', {
+    data: { type: 'style', id: 's', attributes: { file, inference_succeeded } },
+  } as EngineEvents['edit_inference_increment'])
+const tellEnd = (attributes: { total_images_rotated: number; is_cancelled?: boolean }) =>
+  engineEventBus.emit('edit_inference_completed', {
+    data: { type: 'style', id: 's', attributes: { inference_succeeded: true, ...attributes } },
+  })
+
 test('a restarted engine is asked only for the missing edits', async () => {
   const arrived = files.map(file => (file.id === 'b' ? { ...file, original: 'first' } : file))
-  const ended = runEditOperation({
-    ...context,
-    type: 'edit',
-    filesToProcess: arrived,
-    editProfiles: [{ id: 's', name: 'Style', output: 'cameraRaw' } as never],
-    ownPresets: new Map(['a', 'first'].map(id => [id, 's'])),
-    editPreferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
-  })
-  const edited = (file: string, inference_succeeded: boolean) =>
-    engineEventBus.emit('edit_inference_increment', {
-      data: { type: 'style', id: 's', attributes: { file, inference_succeeded } },
-    } as EngineEvents['edit_inference_increment'])
+  const ownPresets = new Map(['a', 'first'].map(id => [id, 's']))
+  const ended = runEditOperation({ ...context, ...editing, filesToProcess: arrived, ownPresets })
   await expect.poll(() => requests('editImages')).toHaveLength(1)
-  edited('/shoot/a.nef', true)
+  tellEdited('/shoot/a.nef', true)
   notifyReady()
   await expect.poll(() => requests('editImages')).toHaveLength(2)
   expect(requests('editImages')).toMatchObject([
     { body: { files: ['/shoot/a.nef', '/shoot/b.nef'], opens_in: ['s', 's'] } },
     { body: { files: ['/shoot/b.nef'], opens_in: ['s'] } },
   ])
-  edited('/shoot/b.nef', false)
-  engineEventBus.emit('edit_inference_completed', {
-    data: { type: 'style', id: 's', attributes: { inference_succeeded: true, total_images_rotated: 1 } },
-  })
+  tellEdited('/shoot/b.nef', false)
+  tellEnd({ total_images_rotated: 1 })
   const [a, b] = arrived
   expect(await ended).toEqual([null, { files: arrived, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
+})
+
+test('a cancelled edit counts the photographs that were being written, and ends only itself', async () => {
+  const cancelling = new AbortController()
+  const onComplete = vi.fn()
+  const ended = runEditOperation({ ...context, ...editing, signal: cancelling.signal, onComplete })
+  await expect.poll(() => requests('editImages')).toHaveLength(1)
+  tellEnd({ total_images_rotated: 0, is_cancelled: true }) // of an earlier edit
+  cancelling.abort()
+  await expect.poll(() => requests('cancelEdit')).toHaveLength(1)
+  tellEdited('/shoot/a.nef', true)
+  tellEnd({ total_images_rotated: 0, is_cancelled: true })
+  const [, result] = await ended
+  expect(result!.succeeded).toEqual([files[0]])
+  expect(onComplete).not.toHaveBeenCalled()
 })
 
 test('a move within the shoot continues with the photographs that were left when the engine stopped', async () => {
