@@ -159,6 +159,7 @@ export function answerProjects(engine: Engine): Answers {
       noteUse(project)
       if (query?.sort) {
         project.sort = String(query.sort)
+        scans.lookForNew(project) // photographs may have been copied into it from another tab
         const ids = imagesAsShown<{ id: string }>(database, project, 'id').map(({ id }) => id)
         workshop.arrange(project.id, ids)
         return { data: [] }

@@ -175,11 +175,13 @@ test.each<[string, (folder: string) => Promise<string>]>([
 })
 let day = 3
 
-/** Waits until the scan is over and the folder is no longer watched. */
-async function longAfter(change: () => Promise<void>): Promise<void> {
+/** Changes something when the scan is over and the folder is no longer watched. */
+async function longAfter(change: () => Promise<void>, lastUse = ''): Promise<void> {
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
-  database.exec("update projects set growing = 0, attributes = json_set(attributes, '$.last_accessed', '')")
+  database
+    .prepare("update projects set growing = 0, attributes = json_set(attributes, '$.last_accessed', ?)")
+    .run(lastUse)
   database.close()
   await change()
   await engine.start()
@@ -346,6 +348,14 @@ test('photographs that are moved into a subfolder long after their shoot was ope
   await engine.ask('deleteAsset', { params: { asset: image!.id } })
   await engine.until(async () => (await project(id)).asset_count === 4)
   expect((await stars(id)).toSorted()).toEqual([0, 0, 0, 5])
+})
+
+test('photographs that are copied into a shoot from another tab are there when its own tab is opened again', async () => {
+  await shoot('open', { day: 34 })
+  const id = await rate('open', 5)
+  await longAfter(async () => cp(at('open/IMG_1.JPG'), at('open/Copy.JPG')), new Date().toISOString())
+  await engine.ask('getAssets', { params: { project: id }, query: { sort: 'filename' } })
+  await engine.until(async () => (await project(id)).asset_count === 5)
 })
 
 test('RAW files that are moved to another folder again, or come back from the trash, have the latest decisions', async () => {

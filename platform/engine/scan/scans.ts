@@ -108,6 +108,10 @@ export class Scans {
   lookAgain({ id }: Project): void {
     if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // one check, and more if it finds something
   }
+  /** Does the same each time its tab is opened, but does not compare photographs whose disk does not tell changes. */
+  lookForNew({ id }: Project): void {
+    if (!this.#growing.has(id)) this.#growing.set(id, performance.now() - QUIET_MS)
+  }
 
   /**
    * Checks the folder again if another program has changed this photograph or its stars, so that the new state is
