@@ -185,6 +185,8 @@ test('stars that another program has given in a copy of the folder stay when the
   const copy = join(home, 'copy')
   await mkdir(copy)
   await writeFile(join(copy, 'A.JPG'), withMetadata(jpeg, { rating: '2' }))
+  const later = new Date(Date.now() + 1000) // the disk's own time may lag behind that of the decision
+  await utimes(join(copy, 'A.JPG'), later, later)
   await engine.choose(copy)
   expect(images()).toMatchObject([{ rating: 2 }])
   await engine.choose(folder)
