@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
+import type { IngestResource } from '../platform/engine/contract.ts'
 import { copyingBy, projectOf } from './cards.ts'
 import { photograph, type RunningEngine, startEngine } from './engine.ts'
 
@@ -86,6 +87,10 @@ class Order {
       await this.#copy('second')
       await this.#endCopying()
     })
+    add('message closed', this.done.has('quick was full') && this.done.has('slow answers') && areAllThere, async () => {
+      await this.#until(async () => ['CompletedWithErrors', 'Failed'].includes(this.#told()?.status ?? ''))
+      await this.engine.ask('markBackupRead', { params: { project: this.project } })
+    })
     add('renamed', !this.away.has('shoot'), async () => {
       const folder = join(this.home, 'shoot/photographs')
       const names = (await readdir(folder)).filter(name => !name.startsWith('.'))
@@ -148,6 +153,7 @@ class Order {
     this.isArriving = false
     await this.#trouble('card/2', 'slow', false)
     await this.#until(async () => !(await this.#statuses()).includes('Copying'))
+    await this.#open()
   }
   /** Returns whether everything has arrived. */
   async #resume(): Promise<boolean> {
@@ -155,9 +161,16 @@ class Order {
     await this.#endCopying()
     return !(await this.#statuses()).includes('Interrupted')
   }
-  async #statuses(): Promise<string[]> {
+  /** Takes copies that are complete off the list, as the page does once it has opened the shoot. */
+  async #open(): Promise<void> {
+    for (const { id, attributes } of await this.#ingests())
+      if (attributes.status === 'Complete')
+        await this.engine.ask('deleteIncompleteIngestion', { params: { ingest: id } })
+  }
+  #statuses = async () => (await this.#ingests()).map(({ attributes }) => attributes.status)
+  async #ingests(): Promise<IngestResource[]> {
     const { body } = await this.engine.ask('getIncompleteIngestions', {})
-    return body.data.filter(ingest => projectOf(ingest) === this.project).map(({ attributes }) => attributes.status)
+    return body.data.filter(ingest => projectOf(ingest) === this.project)
   }
   /** Returns what the page was told last about the backups. */
   #told() {

@@ -38,7 +38,7 @@ test('backups keep the names from the card, and a missing backup disk does not d
   await write({ 'backup/IMG_3.JPG': 'of another shoot', 'lost/x': '' })
   const places = [`${home}/backup`, `${home}/lost/there`, `${home}/shoot/inside`]
   await writeFile(`${home}/lost/there`, 'no folder can be made here')
-  const { project } = await ingest(
+  const { project, body: first } = await ingest(
     names.map(name => `card/${name}`),
     { backup_destinations: places },
   )
@@ -76,6 +76,7 @@ test('backups keep the names from the card, and a missing backup disk does not d
   await flip({ slowness: 0 })
   const told = await engine.until(() => last(project)?.is_reminder && last(project))
   expect(told, 'the first card still lacks its backup').toMatchObject({ failed_files: 12 })
+  await engine.ask('deleteIncompleteIngestion', { params: { ingest: first.data[0]!.id } }) // the page has opened the shoot
   await engine.ask('markBackupRead', { params: { project } })
   await ingest(['second/A'], { backup_destinations: [`${home}/backup`] }, ['second'], project)
   const next = await engine.until(() => last(project)!.status !== 'Copying' && last(project) !== told && last(project))
@@ -165,6 +166,23 @@ test('a backup folder that was thrown away does not come back at the next start 
   await engine.start()
   expect(await engine.until(() => last(project)?.is_reminder && last(project))).toMatchObject({ failed_files: 1 })
   expect(await readdir(home)).not.toContain('backup')
+})
+
+test('what somebody has read that a full disk lacks is not told again when the disk comes back', async () => {
+  await write({ 'card/A.JPG': 'A', 'second/B.JPG': 'B', 'disk/x': '', 'disk is full': '' })
+  await mount('disk', 'disk')
+  const { project, body } = await ingest(['card/A'], { backup_destinations: [`${home}/disk/backup`] })
+  const told = await status(project, 'Failed')
+  await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
+  await engine.ask('markBackupRead', { params: { project } })
+  for (const place of ['pulled', 'disk']) {
+    await rename(`${home}/${place === 'disk' ? 'pulled' : 'disk'}`, `${home}/${place}`)
+    await (place === 'disk' ? mount('disk', 'disk') : flip({ drives: [] }))
+    // Another shoot takes longer than a look at the disks.
+    const order = { destination: `${home}/${place} shoot`, backup_destinations: [`${home}/${place} backup`] }
+    await status((await ingest(['second/B'], order, ['second'])).project, 'Complete')
+  }
+  expect(last(project)).toBe(told)
 })
 
 test('a backup loses no photograph when its disk is quickly replaced with another one', async () => {
@@ -318,7 +336,7 @@ test('a backup gets all photographs, even if its shoot leaves the list meanwhile
   expect(await lying('disk/backup')).toHaveLength(names.length)
 })
 
-test.each(['card goes', 'quick was full, second card'])(
+test.each(['card goes', 'quick was full, second card', 'quick was full, slow answers, message closed, second card'])(
   'in the end, all photographs are backed up, or the page knows how many are missing (%s)',
   async steps => {
     expect((await tryAll(steps.split(', ').length, steps)).wrong).toEqual({})

@@ -114,8 +114,10 @@ export class Backups {
   /** Continues backups whose drive is back, after drives have come or gone. */
   async lookForDrives(): Promise<void> {
     for (const run of this.#runs()) {
+      const { isBackupRead, awayBackups } = this.#ofRun(run)[0]?.options ?? {}
+      const isLeft = isBackupRead && awayBackups?.length === 0 // only the next card tries again what a disk refused
       if (this.#running.has(run)) this.#askedAgain.add(run)
-      else if (this.#isUnexplained(run) || (await this.#noteMissingDrives(run))) this.begin(run)
+      else if (this.#isUnexplained(run) || (!isLeft && (await this.#noteMissingDrives(run)))) this.begin(run)
       else this.#deleteIfDone(run)
     }
   }
@@ -189,9 +191,9 @@ export class Backups {
   }
   /** Whether the run's ingests must stay: they list what is still to be copied, or what is missing. */
   isNeeded(run: string): boolean {
-    const isAwaited = ({ options: { awayBackups, startedAt } }: Ingest) =>
-      !!awayBackups?.length && Date.now() - startedAt < AWAITED_MS
-    return this.#running.has(run) || this.#isPending(run) || this.#isUnread(run) || this.#ofRun(run).some(isAwaited)
+    const isRecent = ({ options }: Ingest) => Date.now() - options.startedAt < AWAITED_MS
+    const isAwaited = this.#count(run).missing > 0 && this.#ofRun(run).some(isRecent)
+    return this.#running.has(run) || this.#isPending(run) || this.#isUnread(run) || isAwaited
   }
   #isPending(run: string): boolean {
     return this.#ofRun(run).some(({ id, options }) =>
