@@ -185,6 +185,18 @@ test('duplicates are recognised by their bytes, not their names, also on the sec
   expect(await texts()).toEqual(expected)
 })
 
+test('what a camera wrote on its second card some seconds later is no second photograph, unless it has other stars', async () => {
+  const jpeg = await photograph()
+  const [plain, starred] = ['0', '5'].map(rating => withMetadata(jpeg, { rating })) // of the same size
+  await write({ 'card/A.JPG': plain!, 'second/A.JPG': plain!, 'second/B.JPG': starred! })
+  await utimes(`${home}/card/A.JPG`, 1_750_000_000, 1_750_000_000)
+  for (const name of ['A', 'B']) await utimes(`${home}/second/${name}.JPG`, 1_750_000_004, 1_750_000_004)
+  const all = ['card/A', 'second/A', 'second/B']
+  await ends((await ingest(all, { copy_duplicates: false }, ['card', 'second'])).project)
+  expect(await readdir(`${home}/shoot`)).toEqual(['A.JPG', 'B.JPG'])
+  expect(await readFile(`${home}/shoot/B.JPG`)).toEqual(starred)
+})
+
 test('photographs that are elsewhere in the shoot are not copied into it again, but are backed up', async () => {
   await write({ 'card/A.JPG': {}, 'card/A.xmp': 'stars', 'card/B.JPG': {}, 'card/C.JPG': {}, 'card/C.NEF': {} })
   for (const [name, folder] of Object.entries({ 'A.JPG': 'best', 'C.JPG': 'JPEG', 'C.NEF': 'RAW' }))

@@ -71,8 +71,11 @@ export class ArrivedPhotographs {
     return photographs.length > 0 && photographs.every(mayHave)
   }
 
-  /** Returns where the photograph from the card probably is. All bytes are compared during copying. */
-  async findLikely(file: string): Promise<ArrivedFile[]> {
+  /**
+   * Returns where the photograph from the card probably is. All bytes are compared during copying. With `atAnyTime`, it may
+   * have come from another card, on which the camera wrote it some seconds earlier.
+   */
+  async findLikely(file: string, atAnyTime = false): Promise<ArrivedFile[]> {
     const here = await noteAt(file)
     if (!here) return []
     const known = (here.print && this.#byPrint.get(here.print)) || []
@@ -80,7 +83,8 @@ export class ArrivedPhotographs {
     const found: ArrivedFile[] = []
     for (const other of [...known, ...unread]) {
       const there = other.note.print === undefined ? await noteAt(other.file) : other.note
-      if (there && (await isLikely(file, here, other.file, there))) found.push(other)
+      const isTwin = atAnyTime && here.print === there?.print && here.size === there?.size
+      if (there && (isTwin || (await isLikely(file, here, other.file, there)))) found.push(other)
     }
     return found
   }
@@ -107,7 +111,7 @@ export class ArrivedPhotographs {
     return this.#everSeen.has(print) && !this.#byPrint.get(print)?.some(isOlder)
   }
   async #find(file: string): Promise<ArrivedFile | undefined> {
-    for (const known of await this.findLikely(file)) if (await hasArrived(file, known.file)) return known
+    for (const known of await this.findLikely(file, true)) if (await hasArrived(file, known.file)) return known
     return undefined
   }
 }
