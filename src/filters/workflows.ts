@@ -3,11 +3,10 @@ import type { RankingSettings } from '../assessments/select/ranking.ts'
 import { selectRankingSettings } from '../assessments/select/ranking.ts'
 import { request } from '../clients/engine/request.ts'
 import { engineEventStreamState } from '../clients/engine/streamState.ts'
-import { imagesDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { listen, type Workflow } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
-import { recordOf } from '../core/records.ts'
+import { placeOf, recordOf } from '../core/records.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { throttle } from '../core/throttle.ts'
@@ -49,16 +48,12 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
     else updates.applyNow(stackedSceneUpdates(store.getState(), changedGroup(now, before), updates))
   })
   // Without this, a scene would have no best photograph after the best one is deleted, and the next filter would hide
-  // the scene.
-  listen({
-    actionCreator: imagesDeleted,
-    effect({ payload: { assetIds } }, { getState, getOriginalState }) {
-      const before = selectImagesById(getOriginalState())
-      const scenes = new Set(
-        assetIds.flatMap(id => updates.pending.get(id)?.sceneId ?? recordOf(before, id)?.sceneId ?? []),
-      )
-      updates.applyNow(recomputeFirstPassPlusForScenes(getState(), scenes, new Map(), updates))
-    },
+  // the scene. It happens before another photograph becomes active, which depends on the new order.
+  observe(store, selectImagesById, (images, before) => {
+    if (images.ids.length >= before.ids.length || !images.ids.length) return
+    const gone = before.ids.filter(id => placeOf(images, id) === undefined)
+    const scenes = new Set(gone.flatMap(id => updates.pending.get(id)?.sceneId ?? recordOf(before, id)?.sceneId ?? []))
+    updates.applyNow(recomputeFirstPassPlusForScenes(store.getState(), scenes, new Map(), updates))
   })
 }
 

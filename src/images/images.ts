@@ -203,17 +203,13 @@ function withImages(state: ImagesState, images: Records<Asset>): ImagesState {
   return images === state.images ? state : { ...state, images }
 }
 
-/**
- * Returns the images that replace deleted ones on top of their stacks: the same ones as in the engine. They keep the
- * rank until the scene is ranked again, so that no filter hides the stack meanwhile.
- */
+/** Returns the images that replace deleted ones on top of their stacks: the same ones as in the engine. */
 function newTops(images: Records<Asset>, gone: ReadonlySet<string>): ImageUpdate[] {
   return [...gone].flatMap(id => {
-    const { duplicateMemberAssetIds = [], firstPassPlusResult } = recordOf(images, id) ?? {}
+    const { duplicateMemberAssetIds = [] } = recordOf(images, id) ?? {}
     const members = duplicateMemberAssetIds.filter(member => !gone.has(member))
     if (!members[0]) return []
-    const attributesToUpdate = { isDuplicatePrimary: true, duplicateMemberAssetIds: members, firstPassPlusResult }
-    return { id: members[0], attributesToUpdate }
+    return { id: members[0], attributesToUpdate: { isDuplicatePrimary: true, duplicateMemberAssetIds: members } }
   })
 }
 

@@ -1,4 +1,4 @@
-import { Order, placeOf, type Records, recordAt } from '../../core/records.ts'
+import { Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
 // One rule holds after every action: the next key changes the active photograph, and with it the others that the
@@ -49,22 +49,38 @@ export function fixUpSelectionAfterVisibleChange(
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
-        (stack && fromStack(images, shown, stack)) ||
+        (stack && fromStack(images, shown, before, stack)) ||
         nearestNeighbour(before, activeId, selectedIds, isThere) ||
         nearestNeighbour({ ...before, order: new Order(before.all) }, activeId, selectedIds, isThere))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }
 
-function fromStack(images: Records<Asset>, shown: ShownImages, group: string): string | undefined {
+/**
+ * Returns the image that stands for the active one of a stack. After a deletion, the rest of the stack may have a lower
+ * rank than images that nobody has seen yet. These come first.
+ */
+function fromStack(images: Records<Asset>, shown: ShownImages, before: ShownImages, group: string): string | undefined {
+  const next = recordOf(images, shown.activeId!) ? undefined : following(before, shown)
   let first: string | undefined
   for (const place of shown.order.places) {
     const image = recordAt(images, place)!
+    if (image.id === next) return next
     if (image.duplicateGroupId !== group) continue
     if (image.isDuplicatePrimary) return image.id
     first ??= image.id
   }
   return first
+}
+
+/** Returns the image that now stands where the active one stood. */
+function following(before: ShownImages, shown: ShownImages): string | undefined {
+  const former = indexIn(before, shown.activeId)
+  for (let index = former - 1; index >= 0; index--) {
+    const position = indexIn(shown, idAt(before, index)!)
+    if (position >= 0) return idAt(shown, position + 1)
+  }
+  return former < 0 ? undefined : idAt(shown, 0)
 }
 
 /**

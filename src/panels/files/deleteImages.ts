@@ -15,6 +15,7 @@ import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { readImages } from '../../viewer/readImages.ts'
+import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import { FileList } from './FileList.tsx'
 import { toDisplayFileType } from './model/fileTypes.ts'
 
@@ -66,6 +67,7 @@ export async function deleteImages(ids: readonly string[]): Promise<void> {
     image_ids: ids,
     scene_ids: images.flatMap(image => image?.sceneId ?? []),
   })
+  imageUpdates.flush() // what the engine has found before must not come after the deletion
   const deleting = whileRemoving(ids, deleteAssets(ids, true))
   appStore.dispatch(imagesDeleted({ activeProjectId: project.id, assetIds: ids }))
 

@@ -6,6 +6,7 @@ import { routes } from '../../core/routes.ts'
 import { routeChanged } from '../../core/surroundings.ts'
 import { selectDisplayedImageIds, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
+import { rankingWorkflow } from '../../filters/workflows.ts'
 import { undo } from '../../images/history.ts'
 import {
   allFiltersCleared,
@@ -15,6 +16,7 @@ import {
   imagesFetched,
   imagesMetadataChanged,
 } from '../../images/images.ts'
+import { createImageUpdates } from '../../images/imageUpdates.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../../projects/state.ts'
@@ -22,9 +24,13 @@ import { showModal } from '../../ui/modal/state.ts'
 import { keepShownWorkflow } from './keepShown.ts'
 
 function open(images: Record<string, SmallImage>, active: string | null, selection?: string[], stacked = false) {
-  const store = storeWith(images, { stacked })
+  const store = storeWith(images, { stacked, ranked: stacked })
   const show = (value: string, selected?: readonly string[]) =>
     store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc', selection: selected }))
+  rankingWorkflow(
+    store,
+    createImageUpdates(found => store.dispatch(imageAttributesUpdated(found))),
+  )
   keepShownWorkflow(store, ({ id }, selected) => show(id, selected))
   if (active) show(active, selection)
   store.dispatch(openProjectReady({ id: 'p', activeFilters: [] }))
@@ -233,14 +239,26 @@ test('a deleted image is replaced by its neighbour', () => {
   expect(seen()).toBe('d of d')
 })
 
-test('the next photograph of a stack replaces a deleted one, even if only the best of each scene are shown', () => {
-  const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, r: {} }, 'p', undefined, true)
-  const attributesToUpdate = { firstPassPlusResult: { assessmentType: Class.best } }
-  store.dispatch(imageAttributesUpdated(['p', 'r'].map(id => ({ id, attributesToUpdate }))))
-  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
-  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['p'] }))
-  expect(seen()).toBe('q of q')
-})
+test.each([
+  ['the rest of its stack', 2.38, 'b of b'],
+  ['a better photograph that nobody has seen yet', 2.2, 'c of c'],
+])(
+  'a deleted photograph on top of a stack is replaced by %s, also if only the best are shown',
+  (_, score, expected) => {
+    const scored = (scene: string, score: number, stack?: string): SmallImage => {
+      const scores = { image_assessment_score_red: score, image_assessment_score_grey: score }
+      return { scene, stack, context_type: 'first', ...scores }
+    }
+    const images = { a: scored('A', 2.4, 'g'), b: scored('A', score, 'g'), c: scored('A', 2.3), d: scored('B', 2.4) }
+    for (const isFiltered of [false, true]) {
+      const { store, seen } = open(images, 'a', undefined, true)
+      if (isFiltered)
+        store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
+      store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
+      expect(seen()).toBe(expected)
+    }
+  },
+)
 
 test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof open>['store']) => void]>([
   [
