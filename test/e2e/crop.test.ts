@@ -29,7 +29,8 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   await page.getByRole('menuitemradio', { name: '16 x 9' }).click()
   await expect.poll(cropped).toBe(1)
   await aspect.click()
-  await page.keyboard.press('Escape') // closes only the menu
+  for (const _ of ['pressed', 'held']) await page.keyboard.down('Escape') // closes only the menu
+  await page.keyboard.up('Escape')
   await aspect.click()
   await page.getByRole('menuitemradio', { name: 'Square' }).click()
   const left = async () => (await page.evaluate(crops)).find(Boolean)?.left

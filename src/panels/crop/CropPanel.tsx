@@ -151,7 +151,7 @@ function Keys() {
   useDocumentKey('Escape', event => {
     if (isMenuOpen()) return
     event.stopPropagation()
-    endCropping('esc')
+    if (!event.repeat) endCropping('esc') // a held key has just closed a menu or dialog
   })
   return null
 }
