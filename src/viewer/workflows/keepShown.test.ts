@@ -233,6 +233,25 @@ test('undo never leads to a hidden image', () => {
   expect(seen()).toBe('c of c')
 })
 
+test('a photograph that was put on top of its stack stays, even if only the best are shown and another one is better', () => {
+  const { store, seen } = open({ a: { stack: 'g' }, b: { stack: 'g' }, c: {} }, 'a', undefined, true)
+  const best = { firstPassPlusResult: { assessmentType: Class.best } }
+  const average = { firstPassPlusResult: { assessmentType: Class.average } }
+  store.dispatch(
+    imageAttributesUpdated(['a', 'b', 'c'].map(id => ({ id, attributesToUpdate: id === 'a' ? best : average }))),
+  )
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
+  store.dispatch(
+    imageAttributesUpdated([
+      { id: 'a', attributesToUpdate: { isDuplicatePrimary: false, ...average } },
+      { id: 'b', attributesToUpdate: { isDuplicatePrimary: true } },
+      { id: 'c', attributesToUpdate: best },
+    ]),
+  )
+  store.dispatch(setActiveImageId({ value: 'b', trigger: 'click', navigationType: 'adhoc' }))
+  expect(seen()).toBe('b of b')
+})
+
 test('a deleted image is replaced by its neighbour', () => {
   const { store, seen } = open(stars(), 'f')
   store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))

@@ -127,7 +127,8 @@ function awaitsScene(state: RootState): boolean {
 function keepActiveInView({ dispatch, getState }: AppStore, before: ShownImages): void {
   const state = getState()
   const now = selectShown(state)
-  const ids = idsToKeep(state).filter(id => indexIn(before, id) >= 0)
+  const isOnTop = now.stack !== undefined && now.stack === before.stack // it has just been put on top of its stack
+  const ids = idsToKeep(state).filter(id => indexIn(before, id) >= 0 || (isOnTop && id === now.activeId))
   const { filters } = state.images
   const { kept } = state.viewer
   if (kept?.filters === filters && dequal(kept.ids, ids)) return // they were kept already, and it did not help
