@@ -125,7 +125,7 @@ export function copiedImages({
     database,
     `with same as (
       select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project,
-          -- If its disk tells changes, only the same file can have the same note: a copy is always changed later.
+          -- A moved file keeps its note. Copies are changed later, or on a disk that does not tell changes.
           exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
@@ -147,13 +147,15 @@ export function copiedImages({
   return Array.from(
     Map.groupBy(same, ({ copy }) => copy),
     ([copy, pairs]): [string, string[]] => {
-      const distance = ({ path, originalPath }: Pair) => Math.abs(path.length - originalPath.length)
+      const inPlace = pairs.filter(pair => originalFile(pair) === fullPath(pair.folder, pair.path))
+      const moved = pairs.filter(({ isMoved }) => isMoved)
       const copied = pairs.filter(({ isCopied }) => isCopied)
-      const [nearest] = copied
+      const own = [inPlace, moved, copied].find(({ length }) => length) ?? []
+      const distance = ({ path, originalPath }: Pair) => Math.abs(path.length - originalPath.length)
+      const [nearest] = own
         .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
         .sort((one, other) => distance(one) - distance(other))
-      const own = pairs.filter(pair => pair.isMoved || originalFile(pair) === fullPath(pair.folder, pair.path))
-      const files = new Set((own.length ? own : nearest ? [nearest] : copied).map(originalFile))
+      const files = new Set((nearest ? [nearest] : own).map(originalFile))
       return [copy, pairs.filter(pair => files.has(originalFile(pair))).map(({ original }) => original)]
     },
   ).filter(([, originals]) => originals.length)
