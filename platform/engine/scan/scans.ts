@@ -50,7 +50,10 @@ export class Scans {
   /** Projects that wait for space on the disk, with the occasion on which pages were last told. */
   #told = new Map<string, string>()
 
-  /** Projects whose photographs may still be being copied, with the time when new ones were last found. */
+  /**
+   * Projects whose photographs may still be being copied, with the time when new ones were last found. A negative one
+   * means a single check, and more if it finds something.
+   */
   #growing: Map<string, number>
 
   constructor(engine: Tools) {
@@ -106,11 +109,11 @@ export class Scans {
 
   /** Checks the folder of a complete project for changes, for example when the photographer opens it. */
   lookAgain({ id }: Project): void {
-    if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // one check, and more if it finds something
+    if (!(this.#growing.get(id)! >= 0)) this.#growing.set(id, Number.NEGATIVE_INFINITY)
   }
   /** Does the same each time its tab is opened, but does not compare photographs whose disk does not tell changes. */
   lookForNew({ id }: Project): void {
-    if (!this.#growing.has(id)) this.#growing.set(id, performance.now() - QUIET_MS)
+    if (!this.#growing.has(id)) this.#growing.set(id, -1)
   }
 
   /**
@@ -253,7 +256,7 @@ export class Scans {
     if (foundAt === undefined) return
     const isThorough = !Number.isFinite(foundAt) // this is the first check since the project was opened
     // Photographs may be moved during this check, which `lookAgain` tells: they need another one.
-    if (foundAt === Number.NEGATIVE_INFINITY) this.#growing.delete(project.id)
+    if (foundAt < 0) this.#growing.delete(project.id)
     const where = { database: database.file, project: project.id, folder: project.attributes.path, isThorough }
     const hasGrown = await workshop.beside('hasGrown', where)
     if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
@@ -264,7 +267,7 @@ export class Scans {
         this.#growing.set(project.id, performance.now())
       })
     else if (foundAt === Number.POSITIVE_INFINITY) this.#growing.set(project.id, performance.now())
-    else if (!isThorough && performance.now() - foundAt > QUIET_MS) {
+    else if (foundAt >= 0 && performance.now() - foundAt > QUIET_MS) {
       this.#growing.delete(project.id)
       database.run('update projects set growing = 0 where id = ?', project.id)
     }
