@@ -47,8 +47,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  // Only a created shoot needs them. Reading the list of another one would use up the engine's next look at its folder.
-  const presetsOf =
+  const presetsOf = // only a created shoot needs them
     projectAction === 'create' ? await rememberPresets(projectId, filesToProcess, given) : () => new Map()
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
