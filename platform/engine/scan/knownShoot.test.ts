@@ -216,6 +216,19 @@ test('a shoot and its backup keep their own stars, wherever they are moved, and 
   expect((await engine.openProject(at('unplugged'))).id).toBe(backup)
 })
 
+test('rejected copies inside a shoot reject nothing else in a copy of the whole shoot', async () => {
+  await shoot('whole', { day: 35, count: 2 })
+  await cp(at('whole'), at('choice'), { recursive: true, preserveTimestamps: true })
+  await rename(at('choice'), at('whole/choice'))
+  await decideAll(await rate('whole', 0), { rating: '4' })
+  await decideAll(await rate('whole/choice', 0), { hide: true })
+  await cp(at('whole'), at('saved'), { recursive: true, preserveTimestamps: true })
+  const { id } = await engine.openProject(at('saved'))
+  await engine.scanned(id)
+  const found = (await engine.images(id)).filter(({ attributes }) => !attributes.path.includes('choice'))
+  expect(found.map(({ attributes }) => `${attributes.rating} ${attributes.hide}`)).toEqual(['4 false', '4 false'])
+})
+
 test('a culled card that is moved beside larger ones brings its decisions', async () => {
   await shoot('cards/second', { day: 32, count: 6 })
   await shoot('first', { day: 33, count: 2 })
