@@ -229,6 +229,20 @@ test('rejected copies inside a shoot reject nothing else in a copy of the whole 
   expect(found.map(({ attributes }) => `${attributes.rating} ${attributes.hide}`)).toEqual(['4 false', '4 false'])
 })
 
+test('a shoot and the one of the folder around it are not mixed up when they are renamed', async () => {
+  await shoot('around/inner', { day: 36, count: 3 })
+  await shoot('around/more', { day: 37, count: 2 })
+  const inner = await rate('around/inner', 4)
+  const { id } = await engine.openProject(at('around'))
+  await engine.scanned(id)
+  await decide(id, (await engine.images(id)).at(-1)!, 2)
+  await rename(at('around/inner'), at('around/renamed'))
+  expect((await engine.openProject(at('around/renamed'))).id).toBe(inner)
+  await rename(at('around'), at('outside'))
+  expect((await engine.openProject(at('outside/renamed'))).id).toBe(inner)
+  expect((await engine.openProject(at('outside'))).id).toBe(id)
+})
+
 test('a culled card that is moved beside larger ones brings its decisions', async () => {
   await shoot('cards/second', { day: 32, count: 6 })
   await shoot('first', { day: 33, count: 2 })

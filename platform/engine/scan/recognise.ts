@@ -52,13 +52,14 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
   const find = (condition: string, values: unknown[]) => [
-    ...snapshot<{ project: string; place: number }>(
+    ...snapshot<{ project: string; place: number; size: number }>(
       database,
       `select project, rank() over (order by count(distinct images.id) desc,
-          (select max(${DECIDED_AT}) from images as its where its.project = images.project) desc) as place
+          (select max(${DECIDED_AT}) from images as its where its.project = images.project) desc) as place,
+          (select count(*) from images as its where its.project = images.project and gone = 0) as size
         from json_each(?) as wanted cross join images on ${condition} group by project
         having 2 * count(distinct images.id) > ?
-          and 2 * ? > (select count(*) from images as its where its.project = images.project and gone = 0)
+          and 2 * ? > size
         order by place`,
       JSON.stringify(values),
       sample.length,
@@ -71,7 +72,10 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
   const changes = notes.filter(tellsChanges).map(note => [keyOf(note), note.ctimeMs])
   const isNoted = 'wanted.value ->> 1 in (select value ->> 2 from json_each(stamp))'
   const moved = find(`${has('wanted.value ->> 0')} and ${isNoted}`, changes)
-  const same = moved.length ? moved : find(has('wanted.value'), notes.map(keyOf))
+  // Shoots of the folders around this one have the same files, but more of them.
+  const distance = ({ size }: (typeof moved)[number]) => Math.abs(size - count)
+  if (moved.length) return moved.sort((one, other) => distance(one) - distance(other)).map(({ project }) => project)
+  const same = find(has('wanted.value'), notes.map(keyOf))
   if (same.length) return same.filter(({ place }) => place === 1).map(({ project }) => project)
 
   // If all photographs were retouched or converted, only their capture times are left for comparing.
