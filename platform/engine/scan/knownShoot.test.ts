@@ -243,6 +243,24 @@ test('a shoot and the one of the folder around it are not mixed up when they are
   expect((await engine.openProject(at('outside'))).id).toBe(id)
 })
 
+test('a last star in a copy does not bring older ones back when the original is copied, or moved to another disk', async () => {
+  const copy = (to: string) => cp(at('again'), at(to), { recursive: true, preserveTimestamps: true })
+  await shoot('again', { day: 38, count: 6 })
+  const id = await rate('again', 1)
+  await copy('client')
+  const client = await rate('client', 2)
+  const [last] = await engine.images(client)
+  await decideAll(id, { rating: '5' })
+  await decide(client, last!, 3)
+  await copy('second')
+  await copy('other disk')
+  const second = await engine.openProject(at('second'))
+  await engine.scanned(second.id)
+  expect(await stars(second.id)).toEqual(Array(6).fill(5))
+  await rm(at('again'), { recursive: true })
+  expect((await engine.openProject(at('other disk'))).id).toBe(id)
+})
+
 test('a culled card that is moved beside larger ones brings its decisions', async () => {
   await shoot('cards/second', { day: 32, count: 6 })
   await shoot('first', { day: 33, count: 2 })

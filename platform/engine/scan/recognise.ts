@@ -14,7 +14,7 @@ import {
 import { type FoundFiles, KnownPrints } from '../prints/known.ts'
 import { keyOf, tellsChanges } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
-import { DECIDED_AT } from '../records/decisionsInFiles.ts'
+import { DECIDED_AT, MOSTLY_DECIDED_AT } from '../records/decisionsInFiles.ts'
 import { DELETED, fullPath } from '../records/images.ts'
 import { looksLike } from './looks.ts'
 
@@ -46,7 +46,7 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
 
 /**
  * Returns the shoot that has most of its photographs here. If somebody copied it, there may be several: then the one whose
- * very files these are counts, or else the most complete one, or else the one that was decided about last. Returns all that
+ * very files these are counts, or else the most complete one, or else the one that was decided about later. Returns all that
  * are equal even then.
  */
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
@@ -54,7 +54,7 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
   const find = (condition: string, values: unknown[]) => [
     ...snapshot<{ project: string; place: number; size: number }>(
       database,
-      `select project, rank() over (order by count(distinct images.id) desc,
+      `select project, rank() over (order by count(distinct images.id) desc, ${MOSTLY_DECIDED_AT} desc,
           (select max(${DECIDED_AT}) from images as its where its.project = images.project) desc) as place,
           (select count(*) from images as its where its.project = images.project and gone = 0) as size
         from json_each(?) as wanted cross join images on ${condition} group by project

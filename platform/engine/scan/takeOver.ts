@@ -4,12 +4,12 @@ import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import {
-  DECIDED_AT,
   DECISIONS,
   type Decision,
   isDecided,
   isSameDecision,
   latestDecisions,
+  MOSTLY_DECIDED_AT,
   readingOf,
   sinceOf,
   withoutDecisions,
@@ -134,7 +134,7 @@ export function copiedImages({
       project is (
         select same.project from same cross join images on images.id = original group by same.project
           having 2 * count(distinct copy) > (select count(*) from images where project = ?1 and gone = 0)
-          order by min(count(distinct copy), count(distinct original)) desc, max(${DECIDED_AT}) desc) as isCopied
+          order by min(count(distinct copy), count(distinct original)) desc, ${MOSTLY_DECIDED_AT} desc) as isCopied
     from same join projects as own on own.id = ?1 join projects as other on other.id = project
     -- New copies of photographs that were already here have nothing to do with the other shoot.
     where ?2 is null or copy in (select value from json_each(?2)) and not exists (
