@@ -189,11 +189,13 @@ test('what a camera wrote on its second card some seconds later is no second pho
   const jpeg = await photograph()
   const [plain, starred] = ['0', '5'].map(rating => withMetadata(jpeg, { rating })) // of the same size
   await write({ 'card/A.JPG': plain!, 'second/A.JPG': plain!, 'second/B.JPG': starred! })
-  await utimes(`${home}/card/A.JPG`, 1_750_000_000, 1_750_000_000)
-  for (const name of ['A', 'B']) await utimes(`${home}/second/${name}.JPG`, 1_750_000_004, 1_750_000_004)
-  const all = ['card/A', 'second/A', 'second/B']
+  const other = await photograph({ color: '#123456' })
+  await write({ 'card/C.JPG': other, 'second/C.JPG': other, 'second/C.xmp': 'stars' })
+  for (const name of ['A', 'C']) await utimes(`${home}/card/${name}.JPG`, 1_750_000_000, 1_750_000_000)
+  for (const name of ['A', 'B', 'C']) await utimes(`${home}/second/${name}.JPG`, 1_750_000_004, 1_750_000_004)
+  const all = ['card/A', 'card/C', 'second/A', 'second/B', 'second/C']
   await ends((await ingest(all, { copy_duplicates: false }, ['card', 'second'])).project)
-  expect(await readdir(`${home}/shoot`)).toEqual(['A.JPG', 'B.JPG'])
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(['A.JPG', 'B.JPG', 'C.JPG', 'C_1.JPG', 'C_1.xmp'])
   expect(await readFile(`${home}/shoot/B.JPG`)).toEqual(starred)
 })
 

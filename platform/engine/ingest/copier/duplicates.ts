@@ -96,9 +96,12 @@ export class ArrivedPhotographs {
    */
   async findAll(stem: string, files: PlannedFile[]): Promise<Map<PlannedFile, ArrivedFile>> {
     const found = new Map<PlannedFile, ArrivedFile>()
-    for (const file of files.filter(({ type }) => isPhotograph(type))) {
+    const photographs = files.filter(({ type }) => isPhotograph(type))
+    // Cameras write no side files: with one, the photograph brings stars of its own.
+    const isAsTaken = photographs.length === files.length
+    for (const file of photographs) {
       const path = `${stem}.${file.type}`
-      const known = await this.#find(path)
+      const known = await this.#find(path, isAsTaken)
       if (known) found.set(file, known)
       else if (kindOf(file.type) === 'RAW' || !(await this.#wasHere(path))) return new Map()
     }
@@ -110,8 +113,8 @@ export class ArrivedPhotographs {
     const isOlder = ({ note }: ArrivedFile) => note.mtimeMs < mtimeMs && Number.isNaN(clockShift(note.mtimeMs, mtimeMs))
     return this.#everSeen.has(print) && !this.#byPrint.get(print)?.some(isOlder)
   }
-  async #find(file: string): Promise<ArrivedFile | undefined> {
-    for (const known of await this.findLikely(file, true)) if (await hasArrived(file, known.file)) return known
+  async #find(file: string, atAnyTime: boolean): Promise<ArrivedFile | undefined> {
+    for (const known of await this.findLikely(file, atAnyTime)) if (await hasArrived(file, known.file)) return known
     return undefined
   }
 }
