@@ -54,7 +54,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       if (!isOurs(result) || (result.isCancelled && !signal.aborted)) return
       imagesRotated = result.total_images_rotated
       end(result.succeeded ? null : { type: 'edit-inference-failed', payload: result.errors })
-      if (!result.isCancelled) given.onComplete?.()
+      if (!signal.aborted) given.onComplete?.()
     }),
     // A restarted engine has lost the request. One that only lost the connection must not run it twice.
     engineEventStreamState.subscribe(() => {

@@ -71,7 +71,8 @@ test('a restarted engine is asked only for the missing edits', async () => {
   expect(await ended).toEqual([null, { files: arrived, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
 })
 
-test('a cancelled edit counts the photographs that were being written, and ends only itself', async () => {
+// The engine may have finished before it heard of the cancellation.
+test.each([true, false])('a cancelled edit counts all it wrote, and ends only itself (%s)', async is_cancelled => {
   const cancelling = new AbortController()
   const onComplete = vi.fn()
   const ended = runEditOperation({ ...context, ...editing, signal: cancelling.signal, onComplete })
@@ -80,7 +81,7 @@ test('a cancelled edit counts the photographs that were being written, and ends 
   cancelling.abort()
   await expect.poll(() => requests('cancelEdit')).toHaveLength(1)
   tellEdited('/shoot/a.nef', true)
-  tellEnd({ total_images_rotated: 0, is_cancelled: true })
+  tellEnd({ total_images_rotated: 0, is_cancelled })
   const [, result] = await ended
   expect(result!.succeeded).toEqual([files[0]])
   expect(onComplete).not.toHaveBeenCalled()
