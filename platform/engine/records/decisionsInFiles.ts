@@ -157,7 +157,10 @@ const columnsOf = (what: Decision) =>
 /** SQL for when something was last decided about an image, here or in its files. null if nobody knows. */
 export const DECIDED_AT = `(select max(value)
   from json_each(json_patch(coalesce(told -> '$.at', '{}'), coalesce(since, '{}'))))`
-/** SQL for when images were decided about on the whole. A last star in a copy does not outweigh a night's work. */
+/**
+ * SQL for when images were decided about on the whole: a last star in a copy does not outweigh a night's work. Until something
+ * is decided about an image, the time counts when it was taken.
+ */
 export const MOSTLY_DECIDED_AT = `round(avg(coalesce(${DECIDED_AT}, captured_at)))`
 
 /** Returns an image as if nothing of these kinds had been decided about it. */
