@@ -72,6 +72,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const succeeded = filesToProcess.filter(isWhole).flatMap(there)
   const leavesProject = type === 'move' && (projectAction === 'create' || projectAction === 'none')
   if (leavesProject) await removeMovedAssets(leaving.filter(isWhole), projectId)
+  const besideOnly = written.beside.intersection(arrived).size
   return [
     null,
     {
@@ -80,7 +81,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
       failed: filesToProcess
         .filter(file => !isWhole(file))
         .map(file => ({ ...file, reason: incomplete.has(file.id) ? incomplete.get(file.id) : 'away' })),
-      ...(written.beside.size > 0 && { meta: { besideOnly: written.beside.size } }),
+      ...(besideOnly > 0 && { meta: { besideOnly } }),
     },
   ]
 }

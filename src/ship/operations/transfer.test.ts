@@ -29,6 +29,8 @@ let whileForgetting = async () => {}
 let cancelling: AbortController
 /** The photographer cancels while files are listed for this time. */
 let cancelledAtListing: number
+/** Photographs whose decisions only their side files tell. */
+let jpegs: string[]
 type Given = { id: string; attributes: { path: string } }
 let transferred: FileTransfer[]
 vi.mock('../../clients/engine/request.ts', () => ({
@@ -44,7 +46,8 @@ vi.mock('../../clients/engine/request.ts', () => ({
       rated.push(...body.data.map(pathOf).filter(path => path !== sharedNamePath))
       const named = body.data.flatMap(file => (pathOf(file) === sharedNamePath ? file.id : []))
       const errors = unwritable.filter(id => ids.includes(id)).map(id => ({ id }))
-      return { data: { data: null, errors: [...errors, ...named.map(id => ({ id, meta: { problem: 'nameTaken' } }))] } }
+      const taken = named.map(id => ({ id, meta: { problem: 'nameTaken' } }))
+      return { data: { data: null, errors: [...errors, ...taken], meta: { beside: jpegs } } }
     }
     if (name === 'listFiles') {
       if (--cancelledAtListing === 0) cancelling.abort()
@@ -95,6 +98,7 @@ beforeEach(() => {
   whileForgetting = async () => {}
   cancelling = new AbortController()
   cancelledAtListing = 0
+  jpegs = []
   transferred = []
 })
 
@@ -119,7 +123,14 @@ async function run(
     transactionId: 't',
   })
   const ids = (some: readonly ShipFile[] = []) => some.map(({ id }) => id).join('')
-  return { error, files: ids(result?.files), succeeded: ids(result?.succeeded), failed: ids(result?.failed) }
+  const { besideOnly } = result?.meta ?? {}
+  return {
+    error,
+    files: ids(result?.files),
+    succeeded: ids(result?.succeeded),
+    failed: ids(result?.failed),
+    besideOnly,
+  }
 }
 
 test('only photographs that arrived with all their files leave the shoot', async () => {
@@ -135,6 +146,7 @@ test.each(['copy', 'move'] as const)(
   'a %s that is cancelled while its files are listed leaves all in place',
   async type => {
     cancelledAtListing = 2 // the first time, only their sizes are wanted
+    jpegs = ['a']
     expect(await run(type)).toEqual({ error: null, files: '', succeeded: '', failed: 'abc' })
     expect(transferred).toEqual([])
     expect(forgotten).toEqual([])
