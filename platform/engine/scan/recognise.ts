@@ -45,9 +45,9 @@ export async function folderContents(where: ProjectFolder): Promise<FolderConten
 }
 
 /**
- * Returns the shoot that has most of its photographs here. If somebody copied it, there may be several: then the one whose
- * very files these are counts, or else the most complete one, or else the one that was decided about later. Returns all that
- * are equal even then.
+ * Returns the shoot that has most of its photographs here. If somebody copied it, several have: those whose very files these
+ * are count, or else the most complete one, or else the one that was decided about later. Returns several if all this does not
+ * tell them apart, the likeliest first.
  */
 export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'project'>): Promise<string[]> {
   const { sample, count } = await sampleOf(folder, [])
@@ -68,7 +68,7 @@ export async function shootsIn({ database, folder }: Omit<ProjectFolder, 'projec
   ]
   const notes = sample.flatMap(({ notes }) => Object.values(notes))
   const has = (print: string) => `images.id in (select image from prints where print = ${print})`
-  // A folder can be renamed and moved without changing its files. Copies are always changed later.
+  // Renaming or moving a folder does not change the files in it. Their copies are changed later.
   const changes = notes.filter(tellsChanges).map(note => [keyOf(note), note.ctimeMs])
   const isNoted = 'wanted.value ->> 1 in (select value ->> 2 from json_each(stamp))'
   const moved = find(`${has('wanted.value ->> 0')} and ${isNoted}`, changes)
