@@ -4,7 +4,7 @@ import { idsOf } from '../../core/idMap.ts'
 import type { RecordStorage } from '../../core/persistence/storage.ts'
 import { defaultPreferences, preferencesSchema } from '../../preferences/model/preferences.ts'
 import { preferencesActions } from '../../preferences/state.ts'
-import { imagesViewed, setProjectView } from '../../projects/state.ts'
+import { imagesViewed, setPersonFilterMenuOpen, setProjectView } from '../../projects/state.ts'
 import { setTabBarState, type Tab } from '../../projects/tabs.ts'
 import { preEditActions } from '../../styles/state.ts'
 import { configureAppStore, stateRestored } from '../store.ts'
@@ -53,7 +53,7 @@ function machine(root?: string) {
 const stored = (state: object, version = 38) => JSON.stringify({ version, state })
 const tab = (id: string, type: Tab['type']): Tab => ({ id, type, entityType: 'project', entityId: id, route: null })
 
-test('a restart restores preferences, tabs, viewed images and presets, but no running operations', async () => {
+test('a restart restores preferences, tabs, viewed images and presets, but no running operations or open menus', async () => {
   const here = machine()
   const first = await here.start()
   first.store.dispatch(preferencesActions.setTheme('dark'))
@@ -61,6 +61,7 @@ test('a restart restores preferences, tabs, viewed images and presets, but no ru
   first.store.dispatch(setProjectView({ projectId: 'a', view: 'scenes' }))
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img01'] }))
   first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img02'] }))
+  first.store.dispatch(setPersonFilterMenuOpen({ isOpen: true }))
   const given = { projectId: 'neverOpened', styleId: 'warm' }
   first.store.dispatch(preEditActions.addToApplied(given))
   first.store.dispatch(preEditActions.setActivePreset({ ...given, assetId: 'img03' }))
@@ -73,6 +74,7 @@ test('a restart restores preferences, tabs, viewed images and presets, but no ru
   expect(tabBar).toEqual({ tabs: [tab('a', 'entity')], activeTabId: null })
   expect(projects.openProjects.a).toMatchObject({ lastView: 'scenes' })
   expect(projects.projectsUI.a!.hasVisitedScenesView).toBe(true)
+  expect(projects.isPersonFilterMenuOpen).toBe(false)
   expect(idsOf(projects.projectsUI.a!.imageIdsViewed!).sort()).toEqual(['img01', 'img02'])
 })
 
