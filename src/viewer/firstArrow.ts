@@ -40,7 +40,9 @@ export function assignFirstArrow(
   if (firstArrowKeyHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
   const isNew = isFirstAppRun()
   firstArrowKeyHandled = true
-  if (!isNew || selectArrowControlSetting(state) === pressed.layout) return action
+  const layout = selectArrowControlSetting(state)
+  // whoever has another layout than the usual one has chosen it
+  if (!isNew || layout !== imageUpDownFaceLeftRight || layout === pressed.layout) return action
   dispatch(preferencesActions.setArrowControlSetting(pressed.layout))
   return pressed.action
 }
