@@ -40,12 +40,14 @@ export const projectTabTypes = {
 
   projectWithIngestions: {
     getEntityById: id => selectIngestionProgressOfProject(appStore.getState(), id),
-    onOpen(ingestion) {
+    onOpen(ingestion, activate) {
       // must come first, because the tab of the new project closes afterwards
       if (chosenProfile) editWith(ingestion.projectId, chosenProfile)
-      showIngestion(ingestion)
+      if (activate) showIngestion(ingestion)
     },
-    onReplace: showIngestion,
+    onReplace(ingestion, wasActive) {
+      if (wasActive) showIngestion(ingestion)
+    },
     onFocus: showIngestion,
   } satisfies TabEntityHandler<MergedIngestion>,
 
