@@ -1,7 +1,8 @@
+import type { MissingSpace } from '../../platform/engine/contract.ts'
 import { appStore } from '../core/store.ts'
 import type { IngestPayload } from '../projects/model/creation.ts'
 import { tabManager } from '../projects/tabManager.ts'
-import { showModal } from '../ui/modal/state.ts'
+import { showModalWhenIdle } from '../ui/modal/automaticDialogs.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { countImages } from './model/payload.ts'
 import { NEW_PROJECT_TAB_ID } from './remembered.ts'
@@ -28,7 +29,10 @@ export async function runIngest(payload: IngestPayload, options: IngestOptions):
   })
   if (started.type === 'alreadyRunning') toast.error({ messageId: 'ingest.alreadyRunning' })
   else if (started.type === 'failed') toast.error({ messageId: 'ingest.toast.failedToRun' })
-  else if (started.type === 'noRoom')
-    appStore.dispatch(showModal({ type: 'confirmation', options: insufficientSpaceNotice(started.space) }))
+  else if (started.type === 'noRoom') showNoRoom(started.space)
   return started
 }
+
+/** Says that there is not enough space, as soon as no other dialog is open. */
+export const showNoRoom = (space: MissingSpace): void =>
+  showModalWhenIdle(appStore, { take: () => ({ type: 'confirmation', options: insufficientSpaceNotice(space) }) })

@@ -70,7 +70,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await expect.poll(name).toBe(lookedAt)
 })
 
-test('of two cards that come at once the second is offered, too, and stays on the screen when the first begins', async () => {
+test('of two cards that come at once the second is offered, too, and stays when the first begins; a lack of space is told', async () => {
   await using app = await start()
   const { page } = app
   // The page of cards is left before it gets the list of drives.
@@ -93,6 +93,16 @@ test('of two cards that come at once the second is offered, too, and stays on th
   await page.getByText('14 photos').waitFor()
   await opened(app)
   expect(await page.getByText('14 photos').count()).toBe(1)
+
+  await page.getByRole('button', { name: 'Browse' }).click()
+  await page.getByText('Add a backup folder').waitFor()
+  const meta = { space_required: 1e9, ingest_size: 1e9, insufficient_volumes: [] }
+  const body = { errors: [{ status: '507', meta }] }
+  await flip(app, { operation: 'startIngest', answer: { delay: 1000, status: 507, body, times: 1 } })
+  await page.getByTestId('quick-ingest-confirm').click()
+  await page.keyboard.press('Escape')
+  await page.getByTestId('quick-ingest-modal').waitFor({ state: 'detached' })
+  await page.getByText('Not enough space on destination drives').waitFor()
 })
 
 test('a card that is pulled out says so, and gives the rest once it is back; all get names, and a second card goes on', async () => {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useContext, useState } from 'react'
 import { useStore } from 'react-redux'
 import type { MissingSpace } from '../../../../platform/engine/contract.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
@@ -6,11 +6,13 @@ import { lastPathSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
-import { useHideModal } from '../../../ui/modal/useModal.ts'
+import { selectActiveModal } from '../../../ui/modal/state.ts'
+import { OwnModalContext, useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { countPhotos } from '../../model/sessions.ts'
 import { volumeLabel } from '../../model/volumes.ts'
 import { NEW_PROJECT_TAB_ID } from '../../remembered.ts'
+import { showNoRoom } from '../../running.tsx'
 import { startIngest } from '../../starting.ts'
 import { useCardSessions } from '../../useCardSessions.ts'
 import { useQuickIngestEvents } from './useQuickIngestEvents.ts'
@@ -19,11 +21,12 @@ export type QuickIngest = ReturnType<typeof useQuickIngest>
 
 /**
  * Returns the choices in the dialog, and a function that starts copying. `tellNoRoom` is called if there is not enough
- * space.
+ * space and the dialog is still open.
  */
 export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoom: (space: MissingSpace) => void) {
   const store = useStore() as AppStore
   const hideModal = useHideModal()
+  const own = useContext(OwnModalContext)
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
   const { sessions, chosenIds, toggle, drive } = useCardSessions(mountPoint)
   const [destination, setDestination] = useState<string | null>(null)
@@ -59,7 +62,8 @@ export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoo
     if (started.type === 'started') return hideModal()
     setStarting(false)
     void failed(started, backups)
-    if (started.type === 'noRoom') tellNoRoom(started.space)
+    if (started.type === 'noRoom')
+      (selectActiveModal(store.getState()) === own ? tellNoRoom : showNoRoom)(started.space)
     else if (started.type === 'alreadyRunning') toast.error({ messageId: 'ingest.alreadyRunning' })
     else toast.error({ messageId: 'ingest.toast.failedToStart' })
   }
