@@ -3,7 +3,7 @@ import { useStore } from 'react-redux'
 import type { MissingSpace } from '../../../../platform/engine/contract.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { lastPathSegment } from '../../../core/fileNames.ts'
-import type { AppStore } from '../../../core/store.ts'
+import { type AppStore, appStore } from '../../../core/store.ts'
 import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { selectActiveModal } from '../../../ui/modal/state.ts'
@@ -94,8 +94,11 @@ export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoo
   }
 }
 
+/** Opens the tab of the copies: in the background while a dialog is open that may be about the shoot on the screen. */
 function showIngestion(projectId: string): void {
   const meta = { trigger: 'ingest_builder_cta_clicked' }
-  tabManager.open({ entityType: 'projectWithIngestions', entityId: projectId }, meta)
+  const dialog = selectActiveModal(appStore.getState())
+  const activate = !dialog || 'mountPoint' in dialog
+  tabManager.open({ entityType: 'projectWithIngestions', entityId: projectId, activate }, meta)
   tabManager.closeEntity('draft-project', NEW_PROJECT_TAB_ID, meta)
 }
