@@ -34,6 +34,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
   /** Belongs to the current attempt. Reports from earlier attempts are ignored. */
   abortController = new AbortController()
   readonly #handle: typeof runShipHandler
+  readonly #chosen: readonly ShipFile[]
 
   constructor(
     { imageIds, projectId, transactionId }: Pick<ShipTransaction, 'imageIds' | 'projectId' | 'transactionId'>,
@@ -44,6 +45,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     this.projectId = projectId
     this.transactionId = transactionId
     this.#handle = handle
+    this.#chosen = shipImageList(appStore.getState(), imageIds)
   }
 
   get signal(): AbortSignal {
@@ -73,7 +75,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
 
   run(): void {
     log.info(startLine(this))
-    const begin = () => this.#runOperations(this.operations, shipImageList(appStore.getState(), this.imageIds))
+    const begin = () => this.#runOperations(this.operations, this.#files())
     const settled = renamesFinished()
     if (!settled) return void begin()
     const [first] = this.operations
@@ -150,6 +152,12 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     } catch (failure) {
       return [{ type: 'unknown', payload: failure }]
     }
+  }
+
+  /** Returns the photographs with their present names, or as they were chosen if another shoot is on the screen. */
+  #files(): readonly ShipFile[] {
+    const files = shipImageList(appStore.getState(), this.imageIds)
+    return files.length ? files : this.#chosen
   }
 
   async #runOperations(operations: readonly ShipOperation[], files: readonly ShipFile[], isRetry = false) {

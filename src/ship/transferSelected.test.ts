@@ -5,7 +5,7 @@ import { shipManager } from './manager.ts'
 import { ShipTransaction } from './transaction.ts'
 import { transferSelectedFiles } from './transferSelected.ts'
 
-vi.mock('./operations/handlers.ts', () => ({}))
+vi.mock('./operations/handlers.ts', () => ({ runShipHandler: () => new Promise(() => {}) }))
 const showOpenDialog = vi.fn()
 vi.stubGlobal('tessaryApi', { dialog: { showOpenDialog }, log: { info() {}, warn() {}, error() {} } })
 
@@ -39,4 +39,14 @@ test('photographs that are being copied arrive, whatever is copied or moved next
   })
   await transferSelectedFiles('move', 'menu_click', 'a')
   expect(second!.operations[0]!.status).toBe('inProgress')
+})
+
+test('photographs are copied even if another shoot is on the screen when the question is answered', async () => {
+  shipManager.userExit()
+  showOpenDialog.mockImplementation(async () => {
+    provideStore(storeWith({ other: {} }))
+    return { filePaths: ['/two'] }
+  })
+  await transferSelectedFiles('copy', 'menu_click', 'a')
+  expect(shipManager.transaction!.operations[0]!.filesToProcess).toMatchObject([{ id: 'a' }])
 })

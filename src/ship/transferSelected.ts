@@ -34,9 +34,10 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
     image_ids: imageIds,
     scene_ids: imageIds.flatMap(id => recordOf(selectImagesById(state), id)?.sceneId ?? []),
   })
+  // created before the question, because the photographer may look into another shoot meanwhile
+  const transaction = new ShipTransaction({ imageIds, projectId: project.id, transactionId: crypto.randomUUID() })
   const destination = await askForFolder(type)
   if (!destination || isOtherTransferRunning()) return
-  const transaction = new ShipTransaction({ imageIds, projectId: project.id, transactionId: crypto.randomUUID() })
   transaction.addOperation({ type, destination, destinationRelationship: 'none', projectAction: 'none' })
   tellOutcome(transaction, type)
   shipManager.run(transaction)
