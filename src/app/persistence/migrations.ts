@@ -158,12 +158,6 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   39: ({ thirdParty }) => {
     if (isRecord(thirdParty)) thirdParty.installedPhotoApplicationsAndVersions = {}
   },
-  // a menu that was open at the end would open by itself
-  40: ({ projects }) => {
-    delete projects?.isFocusScoreFilterMenuOpen
-    delete projects?.isFirstPassPlusFilterMenuOpen
-    delete projects?.isPersonFilterMenuOpen
-  },
 }
 
 /** Updates stored state to the current version. State from a later version stays as it is. */
