@@ -73,14 +73,15 @@ function fromStack(images: Records<Asset>, shown: ShownImages, before: ShownImag
   return first
 }
 
-/** Returns the image that now stands where the active one stood. */
+/** Returns the image that now stands where the active one stood, if anything of the former list is left. */
 function following(before: ShownImages, shown: ShownImages): string | undefined {
   const former = indexIn(before, shown.activeId)
   for (let index = former - 1; index >= 0; index--) {
     const position = indexIn(shown, idAt(before, index)!)
     if (position >= 0) return idAt(shown, position + 1)
   }
-  return former < 0 ? undefined : idAt(shown, 0)
+  const isAnyLeft = former >= 0 && before.order.places.some(place => indexIn(shown, before.ids[place]!) >= 0)
+  return isAnyLeft ? idAt(shown, 0) : undefined
 }
 
 /**
