@@ -45,11 +45,13 @@ export function fixUpSelectionAfterVisibleChange(
     isCompared && activeId && nearestNeighbour(before, activeId, selectedIds, id => stillSelected.includes(id))
   if (compared) return { value: compared, selection: stillSelected }
   const isThere = (id: string) => indexIn(shown, id) >= 0
+  const next = activeId === null || recordOf(images, activeId) ? undefined : following(before, shown)
   const stack = shown.stack ?? (before.activeId === activeId ? before.stack : undefined)
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
-        (stack && fromStack(images, shown, before, stack)) ||
+        (stack && fromStack(images, shown, stack, next)) ||
+        next ||
         nearestNeighbour(before, activeId, selectedIds, isThere) ||
         nearestNeighbour({ ...before, order: new Order(before.all) }, activeId, selectedIds, isThere))) ||
     first
@@ -60,8 +62,7 @@ export function fixUpSelectionAfterVisibleChange(
  * Returns the image that stands for the active one of a stack. After a deletion, the rest of the stack may have a lower
  * rank than images that nobody has seen yet. These come first.
  */
-function fromStack(images: Records<Asset>, shown: ShownImages, before: ShownImages, group: string): string | undefined {
-  const next = recordOf(images, shown.activeId!) ? undefined : following(before, shown)
+function fromStack(images: Records<Asset>, shown: ShownImages, group: string, next?: string): string | undefined {
   let first: string | undefined
   for (const place of shown.order.places) {
     const image = recordAt(images, place)!

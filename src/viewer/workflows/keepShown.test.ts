@@ -259,25 +259,22 @@ test('a deleted image is replaced by its neighbour', () => {
 })
 
 test.each([
-  ['the rest of its stack', 2.38, 'b of b'],
-  ['a better photograph that nobody has seen yet', 2.2, 'c of c'],
-])(
-  'a deleted photograph on top of a stack is replaced by %s, also if only the best are shown',
-  (_, score, expected) => {
-    const scored = (scene: string, score: number, stack?: string): SmallImage => {
-      const scores = { image_assessment_score_red: score, image_assessment_score_grey: score }
-      return { scene, stack, context_type: 'first', ...scores }
-    }
-    const images = { a: scored('A', 2.4, 'g'), b: scored('A', score, 'g'), c: scored('A', 2.3), d: scored('B', 2.4) }
-    for (const isFiltered of [false, true]) {
-      const { store, seen } = open(images, 'a', undefined, true)
-      if (isFiltered)
-        store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
-      store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
-      expect(seen()).toBe(expected)
-    }
-  },
-)
+  ['the rest of its stack', 2.38, 'g', 'b of b'],
+  ['a better photograph that nobody has seen yet', 2.2, 'g', 'c of c'],
+  ['the new best of its scene, without a stack', 2.38, undefined, 'b of b'],
+])('a deleted photograph is replaced by %s, also if only the best are shown', (_, score, stack, expected) => {
+  const scored = (scene: string, score: number, stack?: string): SmallImage => {
+    const scores = { image_assessment_score_red: score, image_assessment_score_grey: score }
+    return { scene, stack, context_type: 'first', ...scores }
+  }
+  const images = { a: scored('A', 2.4, stack), b: scored('A', score, stack), c: scored('A', 2.3), d: scored('B', 2.4) }
+  for (const isFiltered of [false, true]) {
+    const { store, seen } = open(images, 'a', undefined, true)
+    if (isFiltered) store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: Class.best }))
+    store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
+    expect(seen()).toBe(expected)
+  }
+})
 
 test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof open>['store']) => void]>([
   [
