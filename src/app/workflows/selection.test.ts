@@ -9,6 +9,7 @@ import { visibleSelectedImages } from '../../filters/selection.ts'
 import { redo, undo } from '../../images/history.ts'
 import { allFiltersCleared, filterValueAdded, imageAttributesUpdated, imagesFetched } from '../../images/images.ts'
 import type { ImageUpdate } from '../../images/model/image.ts'
+import { deletesWithoutAsking } from '../../panels/files/deleteImages.ts'
 import { surveyWorkflow } from '../../panels/survey/workflows.ts'
 import { projectsFetched, stackAllDuplicates, unstackAllDuplicates } from '../../projects/state.ts'
 import { hideModal, selectIsSurveyModeOpen, selectIsZenModeOpen } from '../../ui/modal/state.ts'
@@ -26,6 +27,7 @@ const { dispatch, getState } = appStore
 for (const commands of roomCommands) provideCommands(commands)
 keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
 surveyWorkflow(appStore)
+deletesWithoutAsking.set(true)
 
 const ids = 'abcdefgh'.split('')
 let projects = 0
@@ -95,6 +97,11 @@ test.each<[string, (() => unknown)[], changed: string, compared?: string]>([
   ['Shift in both directions', [click('f'), click('c', shift), click('a', shift)], 'abcdef'],
   ['Ctrl after the last photograph', [key('LAST_IMAGE'), key('NEXT_IMAGE'), click('b', ctrl)], 'b'],
   ['a star in full screen with several selected', [click('a'), click('c', shift), fullScreen, star, close], 'a'],
+  [
+    'deleting the top of a stack in full screen with several selected',
+    [stack, duplicates('b', 'c'), click('b'), click('e', shift), fullScreen, key('DELETE_FILES'), close],
+    'c',
+  ],
   ['a star while a filter hides the others', [click('b'), star, click('c', ctrl), only(4), star, all], 'b'],
 ])('which photographs the next star changes: %s', (_, actions, changed, compared = '') => {
   open()

@@ -6,15 +6,14 @@ import { log } from '../../core/log.ts'
 import { persistedFlag } from '../../core/persistedValue.ts'
 import { recordOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
-import { selectDisplayedList } from '../../filters/select.ts'
 import { visibleSelectedImages } from '../../filters/selection.ts'
 import { whileRemoving } from '../../images/removedImages.ts'
-import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
+import { selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
 import { selectImagesProject } from '../../projects/select.ts'
-import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
+import { selectIsZenModeOpen, showModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
-import { showImage } from '../../viewer/moves.ts'
 import { readImages } from '../../viewer/readImages.ts'
+import { selectActiveImageOnly } from '../../viewer/selecting.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import { FileList } from './FileList.tsx'
 import { toDisplayFileType } from './model/fileTypes.ts'
@@ -38,19 +37,8 @@ export function requestDeletion(clickedId?: string): void {
     appStore.dispatch(showModal({ type: 'delete-image-confirmation', imagesForDeletion: ids }))
     return
   }
-  if (selectActiveModal(state)?.type === 'zen-mode') leaveImage(ids[0]!)
+  if (selectIsZenModeOpen(state)) selectActiveImageOnly('adhoc') // the next photograph follows, not a selected one
   void deleteImages(ids)
-}
-
-/** Activates the neighbour of a photograph that will be deleted, so that full screen shows it. */
-function leaveImage(id: string): void {
-  const state = appStore.getState()
-  if (selectActiveImageId(state) !== id) return
-  const shown = selectDisplayedList(state)
-  const at = shown.indexOf(id)
-  const neighbour = shown.idAt(at + 1) ?? shown.idAt(at - 1)
-  const image = neighbour && recordOf(selectImagesById(state), neighbour)
-  if (image) showImage(image, 'adhoc', 'adhoc')
 }
 
 /**
