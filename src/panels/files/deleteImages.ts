@@ -33,11 +33,11 @@ export function requestDeletion(clickedId?: string): void {
     log.info('Delete triggered with no live images selected; ignoring')
     return
   }
+  if (selectIsZenModeOpen(state)) selectActiveImageOnly('adhoc') // the next star must not change hidden photographs
   if (ids.length > 1 || !deletesWithoutAsking.get()) {
     appStore.dispatch(showModal({ type: 'delete-image-confirmation', imagesForDeletion: ids }))
     return
   }
-  if (selectIsZenModeOpen(state)) selectActiveImageOnly('adhoc') // the next photograph follows, not a selected one
   void deleteImages(ids)
 }
 
