@@ -391,13 +391,18 @@ test.each([true, false])(
     for (const name of (await readdir(`${home}/shoot`)).filter(name => name.endsWith('.xmp')))
       await writeFile(`${home}/shoot/${name}`, 'other stars')
     await writeInto(card, files[5]!, { rating: '5' }) // in the camera
-    const again = await ingest(all, order)
+    await flip({ slowness: 300 }) // so that these stars are backed up before all photographs have arrived
+    const again = await ingest(all.toReversed(), order)
     expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 7, assets_there: 5 })
     const lying = async (folder: string) =>
       (await shoot.filesIn(`${home}/${folder}`)).map(({ photograph }) => photograph.number).sort()
     expect(await lying('shoot')).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
+    await flip({ slowness: 0 })
     await hasBackedUp(7)
     expect(await lying('backup')).toEqual([1, 2, 3, 4, 5, 6, 6, 7])
+    const starred = await readFile(`${card}/${files[5]!.name}`)
+    const kept = (await readdir(`${home}/backup`)).map(name => readFile(`${home}/backup/${name}`))
+    expect((await Promise.all(kept)).some(file => file.equals(starred))).toBe(true)
   },
 )
 

@@ -4,7 +4,7 @@ import { CAME_FROM_CARD, LIKELIEST } from '../records/arrivedImages.ts'
 import { fullPath, type ImageRow } from '../records/images.ts'
 import type { Ingest } from '../records/ingests.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { BackupSource } from './copier/backups.ts'
+import type { BackupOrder } from './copier/backups.ts'
 
 /** A photograph that has arrived with an ingest. */
 export interface ArrivedPhotograph {
@@ -33,13 +33,14 @@ export async function findArrived(
   tools: ShootTools,
   ingest: Ingest,
   arrived: ArrivedPhotograph,
-): Promise<BackupSource | undefined> {
+): Promise<Pick<BackupOrder, 'from' | 'prints' | 'place'> | undefined> {
   await untilRenamed(imageOf(tools, arrived)?.id ?? '')
   const folder = await shootOf(tools, ingest)
   if (!folder) return undefined
   const image = imageOf(tools, arrived) // it may not have been scanned yet
   const path = image?.path ?? arrived.lies ?? arrived.place
-  return { from: fullPath(folder, path), prints: image ? JSON.parse(image.prints) : [] }
+  const prints = image ? JSON.parse(image.prints) : []
+  return { from: fullPath(folder, path), prints, place: fullPath(folder, arrived.place) }
 }
 
 /**

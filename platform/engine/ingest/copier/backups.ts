@@ -1,5 +1,5 @@
 import { basename, dirname, join } from 'node:path'
-import { mkdir, rm } from '../../../disk.ts'
+import { mkdir, rm, stat } from '../../../disk.ts'
 import { areAlike, flushFolder } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import type { FileProblem } from '../../contract.ts'
@@ -33,6 +33,8 @@ export interface BackupOrder extends BackupSource {
   drive: number
   path: string
   files: PlannedFile[]
+  /** Where it was copied to. Until that has been scanned, `from` may be an older copy, without the camera's new stars. */
+  place?: string
 }
 export type BackupOutcome =
   | { state: 'copied' }
@@ -59,11 +61,12 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
  * Copies a photograph from the shoot, not from the card: its files are still in the system's cache, so the card is read
  * only once.
  */
-export async function backUpShot(shot: BackupOrder): Promise<BackupOutcome> {
-  const { folder, drive, path } = shot
+export async function backUpShot(order: BackupOrder): Promise<BackupOutcome> {
+  const { folder, drive, path, place } = order
   let to = ''
   try {
     if ((await driveOf(folder)) !== drive) return { state: 'stopped', problem: 'folderAway', detail: folder }
+    const shot = place && (await isAsItCame(place, order.files)) ? { ...order, from: place } : order
     if (!held.has(folder)) held.set(folder, namesForDrive(folder))
     const wanted = join(folder, await held.get(folder)!(path))
     const refused = new Set<string>()
@@ -86,6 +89,15 @@ export async function backUpShot(shot: BackupOrder): Promise<BackupOutcome> {
   } finally {
     release(to)
   }
+}
+
+/** Whether the photograph itself is there, and not another one that has its name by now. */
+async function isAsItCame(place: string, files: PlannedFile[]): Promise<boolean> {
+  for (const { type, size, written } of files) {
+    const now = isPhotograph(type) && (await stat(`${place}.${type}`).catch(() => undefined))
+    if (now && isSameFile(now, { size, mtimeMs: written })) return true
+  }
+  return false
 }
 
 const pathOf = ({ from, apart }: BackupSource, { type }: Pick<PlannedFile, 'type'>) =>
