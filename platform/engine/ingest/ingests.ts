@@ -275,6 +275,8 @@ export class Ingests {
       this.#tools.database.run("update ingests set status = 'Forgotten' where id = ?", id)
     else this.#tools.database.run('delete from ingests where id = ?', id)
     if (ingest.status === 'Interrupted') this.#backups.remind(ingest.project)
+    const project = this.#tools.projects.list().find(({ id }) => id === ingest.project)
+    if (project && ingest.status !== 'Complete') this.#scans.lookForNew(project)
   }
 
   /** Pauses copying into a shoot while `work` changes its folder, then continues in the new one. */
