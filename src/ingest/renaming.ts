@@ -13,7 +13,11 @@ import { newPaths, nextIndex } from './model/formula.ts'
  * Renames the photographs that were copied into a project by the formula, numbered by capture time. Existing
  * photographs keep their names, and the numbers continue after theirs. Returns whether it succeeded.
  */
-export async function renameCopied(projectId: string, projectName: string): Promise<boolean> {
+export async function renameCopied(
+  projectId: string,
+  projectName: string,
+  formula = selectFilenameFormula(appStore.getState()),
+): Promise<boolean> {
   const images = await readCopied(projectId)
   if (!images) return false
   const taken = ({ captureTimestamp = Number.POSITIVE_INFINITY }: Asset) => captureTimestamp
@@ -22,7 +26,6 @@ export async function renameCopied(projectId: string, projectName: string): Prom
   )
   if (!copied.length) return true // they were already renamed, before a restart
   const { others } = images
-  const formula = selectFilenameFormula(appStore.getState())
   const first = nextIndex(others, formula, projectName)
   const paths = others.map(({ path }) => path)
   const renamed = await renameFiles(newPaths(copied, formula, projectName, paths, first))

@@ -4,6 +4,7 @@ import { trackIngest } from '../analytics/events/ingest.ts'
 import { getDriveInfo } from '../clients/engine/drives.ts'
 import { log, reportError } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
+import { selectFilenameFormula } from '../preferences/select.ts'
 import { currentProjectCreationId } from '../projects/creation.ts'
 import type { IngestPayload } from '../projects/model/creation.ts'
 import type { IncompleteIngestion } from '../projects/model/project.ts'
@@ -30,6 +31,7 @@ interface IngestOrder extends IngestOptions {
 export async function startIngest({ payload, quickIngest, onStart, ...options }: IngestOrder): Promise<IngestStart> {
   const drives = getDriveInfo() // runs in parallel, so that nobody has to wait for it
   if (payload.choice) void trackIngestChoice(payload, drives)
+  const formula = selectFilenameFormula(appStore.getState()) // may be changed for the next client meanwhile
   appStore.dispatch(setIngestStarting({ since: Date.now() }))
   try {
     const answer = await ingest(payload, options)
@@ -46,7 +48,9 @@ export async function startIngest({ payload, quickIngest, onStart, ...options }:
       })
     const backups = backupDriveAnalytics(payload.backups, (await drives) ?? [])
     appStore.dispatch(
-      ingestionsStarted(ingestions.map(one => ({ ...one, startedAt, ingestSizeBytes, ...backups, quickIngest }))),
+      ingestionsStarted(
+        ingestions.map(one => ({ ...one, startedAt, ingestSizeBytes, ...backups, quickIngest, formula })),
+      ),
     )
     const unread = options.projectId ? undefined : await readProjects()
     if (unread) log.warn('Projects refresh after ingest start failed:', unread)

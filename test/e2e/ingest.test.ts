@@ -5,6 +5,7 @@ import type { Request } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { DriveResource } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
+import type { FilenameFormulaBlock } from '../../src/preferences/model/preferences.ts'
 import { makeShoot } from '../shoot.ts'
 import { type App, startApp } from './app.ts'
 
@@ -36,6 +37,14 @@ const imageCount = ({ page }: App) =>
   page.evaluate(
     () => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().images.images.ids.length,
   )
+/** Saves another formula for names. Returns the former one. */
+const replaceFormula = ({ page }: App, formula?: FilenameFormulaBlock[] | null) =>
+  page.evaluate(payload => {
+    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+    const { filenameFormula } = store.getState().preferences.import
+    store.dispatch({ type: 'preferences/setFilenameFormula', payload })
+    return filenameFormula
+  }, formula)
 
 test('a card is copied with one click, and its shoot opens; photographs of another one join it', async () => {
   await using app = await start()
@@ -123,9 +132,11 @@ test('a card that is pulled out says so, and gives the rest once it is back; all
   await resume.waitFor()
   await resume.click()
   await page.getByText('Failed to start copying').waitFor()
+  const usual = await replaceFormula(app, [{ key: '1', type: 'arbitraryText', param: 'next client' }])
   await rename(`${home}/pulled`, `${home}/EOS`)
   await resume.click()
   await opened(app)
+  await replaceFormula(app, usual)
   const names = await readdir(`${home}/shoot`)
   expect(names).toHaveLength((await readdir(`${home}/EOS/DCIM/100`)).length)
   expect(new Set(names.map(name => name.replace(/\.\w+$/, '')))).toEqual(

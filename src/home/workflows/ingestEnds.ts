@@ -72,8 +72,7 @@ async function openCopied(id: string): Promise<void> {
 
   const { projectName = '' } = copied
   const { MetadataRead, Discovered } = ProjectStatus
-  const areRenamed = (all: readonly IncompleteIngestion[]) => all.some(({ renameFiles }) => renameFiles)
-  const isAwaited = areRenamed(selectIngestionsOfProject(appStore.getState(), id))
+  const isAwaited = selectIngestionsOfProject(appStore.getState(), id).some(({ renameFiles }) => renameFiles)
   const isThere = await waitForStage(id, isAwaited ? MetadataRead : Discovered)
   const ingestions = selectIngestionsOfProject(appStore.getState(), id)
   if (statusOfAll(ingestions) !== 'Complete') return
@@ -84,7 +83,8 @@ async function openCopied(id: string): Promise<void> {
     showUnreadablePhotographs(ingestions)
     return forget(ingestions)
   }
-  if (areRenamed(ingestions) && !(await renameCopied(id, projectName)))
+  const renamed = ingestions.findLast(({ renameFiles }) => renameFiles)
+  if (renamed && !(await renameCopied(id, projectName, renamed.formula)))
     toast.error({ messageId: 'toast.projects.renameFailed' }, { survivesNavigation: true })
   void startProjectScan(id, { isRescan: false })
   if (!isForExistingProject) {

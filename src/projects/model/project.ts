@@ -5,6 +5,7 @@ import {
   SCENE_RANKING_READY_MASK,
   SCENES_READY_MASK,
 } from '../../../platform/engine/contract.ts'
+import type { FilenameFormulaBlock } from '../../preferences/model/preferences.ts'
 
 export { ProjectStatus }
 
@@ -70,6 +71,8 @@ export interface IncompleteIngestion {
   unreadable?: string[]
   /** Whether the photographs are renamed by the formula once all of them are copied. */
   renameFiles?: boolean
+  /** The formula that applied when copying started. After a restart, the current one applies. */
+  formula?: FilenameFormulaBlock[]
   /** Whether the photographs are added to an existing shoot. */
   isForExistingProject?: boolean
   backupDestinationCount?: number
