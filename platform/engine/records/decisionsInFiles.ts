@@ -159,9 +159,10 @@ export const DECIDED_AT = `(select max(value)
   from json_each(json_patch(coalesce(told -> '$.at', '{}'), coalesce(since, '{}'))))`
 /**
  * SQL for when images were decided about on the whole: a last star in a copy does not outweigh a night's work. Until something
- * is decided about an image, the time counts when it was taken.
+ * is decided about an image, the time counts when it was taken. null if nothing was decided about any of them, because the
+ * camera may tell the time of Tokyo.
  */
-export const MOSTLY_DECIDED_AT = `round(avg(coalesce(${DECIDED_AT}, captured_at)))`
+export const MOSTLY_DECIDED_AT = `iif(max(${DECIDED_AT}), round(avg(coalesce(${DECIDED_AT}, captured_at))), null)`
 
 /** Returns an image as if nothing of these kinds had been decided about it. */
 export function withoutDecisions(image: ImageRow, kinds: Decision[]): ImageRow {
