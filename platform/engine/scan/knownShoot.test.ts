@@ -261,6 +261,22 @@ test('a last star in a copy does not bring older ones back when the original is 
   expect((await engine.openProject(at('other disk'))).id).toBe(id)
 })
 
+test('copies that were only opened, alone or with others around them, do not hide the stars of their original', async () => {
+  const copy = (from: string, to: string) => cp(at(from), at(to), { recursive: true, preserveTimestamps: true })
+  await shoot('season/opening', { day: 9999 }) // the camera tells the time of another country, which is ahead
+  await shoot('season/final', { day: 9998, count: 5 })
+  await copy('season', 'drive')
+  await copy('season/opening', 'only opened')
+  for (const folder of ['drive', 'only opened']) await engine.scanned((await engine.openProject(at(folder))).id)
+  const id = await rate('season/opening', 5)
+  const onDrive = await engine.openProject(at('drive/opening'))
+  await engine.scanned(onDrive.id)
+  expect(await stars(onDrive.id)).toEqual([5, 0, 0, 0])
+  await copy('season/opening', 'next disk')
+  await rm(at('season/opening'), { recursive: true })
+  expect((await engine.openProject(at('next disk'))).id).toBe(id)
+})
+
 test('a culled card that is moved beside larger ones brings its decisions', async () => {
   await shoot('cards/second', { day: 32, count: 6 })
   await shoot('first', { day: 33, count: 2 })

@@ -1,9 +1,11 @@
 // Copies decisions between images that turn out to be the same photograph.
 import { isPhotograph } from '../folders/photographs.ts'
+import type { ProjectFolder } from '../prints/folder.ts'
 import { kindOf } from '../prints/known.ts'
 import { redirectImage, sharePrints } from '../prints/record.ts'
 import { type Database, snapshot } from '../records/database.ts'
 import {
+  DECIDED_AT,
   DECISIONS,
   type Decision,
   isDecided,
@@ -90,8 +92,10 @@ function keepLatest(database: Database, own: ImageRow, others: ImageRow[]): void
  * have arrived since this was done; without it, all count.
  */
 export async function takeOverFromFormerShoot({ engine, project, signal }: Scan, added?: string[]): Promise<void> {
-  const { database, workshop } = engine
-  const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id, added })
+  const { database, projects, workshop } = engine
+  const isFurtherOut = (id: string) => projects.get(id).attributes.path.length < project.attributes.path.length
+  const around = projects.around(project.id).filter(isFurtherOut)
+  const copied = await workshop.beside('copiedImages', { database: database.file, project: project.id, around, added })
   await inSlices(copied, signal, slice =>
     database.change(() => {
       for (const [copy, originals] of slice) {
@@ -112,24 +116,32 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan,
 /**
  * Returns the images of a copied shoot with those that they were copied from: several where that shoot holds copies, too, and
  * the paths do not tell them apart. Files that also lie in other shoots, around or inside this one, or were moved here from
- * others, count however few they are. If several shoots have a file, all that was decided about it there counts. For a thread
- * of its own.
+ * others, count however few they are. If several shoots have a file, all that was decided about it there counts. Shoots
+ * `around` this one, in which nothing was decided, do not hide those that this one was copied from. For a thread of its own.
  */
 export function copiedImages({
   database,
   project,
+  around,
   added,
-}: Record<'database' | 'project', string> & { added?: string[] }): [copy: string, originals: string[]][] {
+}: Omit<ProjectFolder, 'folder'> & { around: string[]; added?: string[] }): [copy: string, originals: string[]][] {
   type Pair = Record<'copy' | 'path' | 'folder' | 'original' | 'originalPath' | 'originalFolder', string>
   const same = snapshot<Pair & Record<'isCopied' | 'isMoved', number>>(
     database,
-    `with same as (
+    `with found as (
       select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project,
           -- A moved file keeps its note. Copies are changed later, or on a disk that does not tell changes.
-          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved
+          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved,
+          exists (select 1 from json_each(copies.stamp) as own join json_each(images.stamp) as its using (key)
+            where own.value ->> 2 > its.value ->> 2 or own.value ->> 2 <= own.value ->> 1) as isLater
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
-        where copies.project = ?1 and images.project <> ?1 and images.gone = 0)
+        where copies.project = ?1 and images.project <> ?1 and images.gone = 0),
+    same as (
+      -- An original does not need the decisions about its copies, for example a client's rejects.
+      select * from found where not exists (select 1 from found where isLater) or project not in (
+        select images.project from json_each(?3) as around cross join images on images.project = around.value
+          group by images.project having max(${DECIDED_AT}) is null))
     select same.*, own.attributes ->> '$.path' as folder, other.attributes ->> '$.path' as originalFolder,
       project is (
         select same.project from same cross join images on images.id = original group by same.project
@@ -142,6 +154,7 @@ export function copiedImages({
         where own.image = copy and images.project = ?1 and images.id not in (select value from json_each(?2)))`,
     project,
     added ? JSON.stringify(added) : null,
+    JSON.stringify(around),
   )
   const originalFile = ({ originalFolder, originalPath }: Pair) => fullPath(originalFolder, originalPath)
   return Array.from(
