@@ -38,7 +38,8 @@ export async function discover(scan: Scan, formerStatus: number): Promise<string
     return undefined
   }
   if (!shots.length) {
-    projects.change(project, { status: ProjectStatus.Failed })
+    // A shoot that was emptied stays one: its photographs may come back from the trash.
+    projects.change(project, { status: formerStatus & ProjectStatus.Discovered ? formerStatus : ProjectStatus.Failed })
     projects.announce(project, SCAN_PROBLEMS[unreadable.includes('') ? 'unreadable' : 'nothingFound'])
     return undefined
   }

@@ -366,6 +366,9 @@ test('a shoot whose photographs were all deleted in the program keeps its folder
   await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   expect((await engine.openProject(at('emptied'))).id).toBe(id)
   expect(await project(id)).toMatchObject({ available: true, asset_count: 0 })
+  await refresh(id)
+  await engine.until(async () => (await project(id)).status) // the empty folder has been listed
+  expect((await engine.openProject(at('emptied'))).id).toBe(id)
   await rename(at('emptied'), at('elsewhere'))
   await engine.until(async () => !(await project(id)).available)
   await rename(at('elsewhere'), at('emptied'))

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { selectActiveProject } from '../../projects/select.ts'
-import { changeProjectSource, fetchProjects } from '../../projects/state.ts'
+import { changeProjectSource, fetchProjects, rescanProject } from '../../projects/state.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { LostDriveIllustration } from '../../ui/icons/LostDriveIllustration.tsx'
 import { EmptyView } from '../../ui/layout/EmptyView.tsx'
@@ -19,7 +19,7 @@ export function DisconnectedSourcePage() {
   const [isChecking, setChecking] = useState(false)
   const check = () => {
     setChecking(true)
-    dispatch(fetchProjects())
+    dispatch(isEmptied ? rescanProject({ id: project.id }) : fetchProjects())
     setTimeout(setChecking, BUSY_MS, false)
   }
   return (
