@@ -164,7 +164,8 @@ export class MarkedShoot {
     const capturedAt = BEGINNING + number * (isBurst ? 10 : 7000)
     const height = HEIGHT + frame.length / WIDTH / 3
     const seen = sharp(Buffer.concat([frame, pixels]), { raw: { width: WIDTH, height, channels: 3 } })
-    if (types.includes('NEF')) seen.resize(2 * WIDTH) // smaller ones are not shown from inside a RAW file
+    // Smaller ones are not shown from inside a RAW file, which then has to be developed.
+    if (types.some(type => type !== 'JPG')) seen.resize(2 * WIDTH)
     const picture = await seen.jpeg({ optimiseCoding: !isFramed }).toBuffer()
     // Photographs with the same border are distinguished only by their length, so each needs its own.
     const isTaken = this.#lengths.size === this.#lengths.add(picture.length).size

@@ -22,7 +22,8 @@ import { LOOK_MS, type Move, OtherProgram } from './otherProgram.ts'
  * must still have what was decided about it.
  */
 
-const LIMIT_MS = 600_000
+/** On a slow machine, a storm takes minutes while other tests run. */
+export const LIMIT_MS = 600_000
 
 type Start = (environment?: NodeJS.ProcessEnv) => Promise<RunningEngine>
 

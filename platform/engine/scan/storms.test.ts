@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom, writeBeside } from '../../../test/markedShoot.ts'
-import { storm } from '../../../test/storms.ts'
+import { LIMIT_MS, storm } from '../../../test/storms.ts'
 
 test.concurrent.each([
   [102, 1],
@@ -11,10 +11,14 @@ test.concurrent.each([
   [112, 1],
   [3, 10],
   [9, 10],
-])('all photographs keep their stars when another program moves many at once (storm %i)', async (seed, steps) => {
-  const { faults, isRefused } = await storm(startEngine, seed, steps)
-  expect({ faults: [...faults.values()], isRefused }).toEqual({ faults: [], isRefused: false })
-})
+])(
+  'all photographs keep their stars when another program moves many at once (storm %i)',
+  async (seed, steps) => {
+    const { faults, isRefused } = await storm(startEngine, seed, steps)
+    expect({ faults: [...faults.values()], isRefused }).toEqual({ faults: [], isRefused: false })
+  },
+  LIMIT_MS,
+)
 
 test('a photograph does not get the stars of the side file that the former owner of its name left behind', async () => {
   const engine = await startEngine()
