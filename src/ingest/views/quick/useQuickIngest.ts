@@ -94,7 +94,10 @@ export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoo
   }
 }
 
-/** Opens the tab of the copies: in the background while a dialog is open that may be about the shoot on the screen. */
+/**
+ * Opens the tab of the copies: in the background while another dialog than a card's is open, because it may be about the shoot
+ * on the screen.
+ */
 function showIngestion(projectId: string): void {
   const meta = { trigger: 'ingest_builder_cta_clicked' }
   const dialog = selectActiveModal(appStore.getState())
