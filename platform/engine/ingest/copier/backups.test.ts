@@ -62,7 +62,7 @@ test.runIf(process.platform === 'linux')(
   },
 )
 
-test('a RAW file that was damaged in the shoot is not backed up, but its JPEG and edited files are, and one damaged in the backup is again', async () => {
+test('a RAW file that was damaged in the shoot is not backed up, but its JPEG and edited or renamed files are, and one damaged in the backup is again', async () => {
   const sensor = randomBytes(600_000)
   const rawFile = (preview: number, end = sensor.length) =>
     cameraFiles.NEF!(Buffer.from(sensor).fill(0, end), Buffer.alloc(5000, preview))
@@ -78,13 +78,13 @@ test('a RAW file that was damaged in the shoot is not backed up, but its JPEG an
   const copied = await copyShot({ source: `${home}/card`, destination: `${home}/shoot`, path: 'A', target: 'A', files })
   const arrived = files.map((file, at) => ({ ...file, ...(copied.state === 'copied' && copied.lying[at]) }))
   const { atime, mtime } = await stat(`${home}/shoot/A.NEF`)
-  const backUpAs = async (name: string, file: Buffer, time = mtime, files = arrived) => {
+  const place = `${home}/shoot/A`
+  const backUpAs = async (name: string, file: Buffer, time = mtime, files = arrived, from = place) => {
     await writeFile(`${home}/shoot/A.NEF`, file)
     await utimes(`${home}/shoot/A.NEF`, atime, time)
     const folder = `${home}/backup/${name}`
     const drive = (await beginBackup(folder))!
-    const from = `${home}/shoot/A`
-    const { state } = await backUpShot({ folder, drive, from, prints: [], path: 'A', files })
+    const { state } = await backUpShot({ folder, drive, from, place, prints: [], path: 'A', files })
     return [state, ...(await readdir(folder)).sort()]
   }
   expect(await backUpAs('damaged', rawFile(1, 400_000))).toEqual(['failed', 'A.JPG'])
@@ -95,4 +95,9 @@ test('a RAW file that was damaged in the shoot is not backed up, but its JPEG an
   const again = arrived.map(file => ({ ...file, wasThere: true }))
   const whole = ['copied', 'A.JPG', 'A.NEF', 'A_1.JPG', 'A_1.NEF']
   expect(await backUpAs('written into', rawFile(2), mtime, again)).toEqual(whole)
+
+  for (const { type } of files) await rename(`${place}.${type}`, `${home}/shoot/B.${type}`)
+  const ofItsBurst = cameraFiles.NEF!(randomBytes(sensor.length), Buffer.alloc(5000, 1)) // has its name by now
+  const renamed = await backUpAs('renamed', ofItsBurst, mtime, arrived, `${home}/shoot/B`)
+  expect(renamed).toEqual(['copied', 'A.JPG', 'A.NEF'])
 })

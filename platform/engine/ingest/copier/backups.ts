@@ -1,5 +1,5 @@
 import { basename, dirname, join } from 'node:path'
-import { mkdir, rm, stat } from '../../../disk.ts'
+import { mkdir, rm } from '../../../disk.ts'
 import { areAlike, flushFolder } from '../../../files.ts'
 import { isSameFile } from '../../../stamp.ts'
 import type { FileProblem } from '../../contract.ts'
@@ -62,11 +62,11 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
  * only once.
  */
 export async function backUpShot(order: BackupOrder): Promise<BackupOutcome> {
-  const { folder, drive, path, place } = order
+  const { folder, drive, path, from, place = from } = order
   let to = ''
   try {
     if ((await driveOf(folder)) !== drive) return { state: 'stopped', problem: 'folderAway', detail: folder }
-    const shot = place && (await isAsItCame(place, order.files)) ? { ...order, from: place } : order
+    const shot = place !== from && (await isAt(place, order.files)) ? { ...order, from: place } : order
     if (!held.has(folder)) held.set(folder, namesForDrive(folder))
     const wanted = join(folder, await held.get(folder)!(path))
     const refused = new Set<string>()
@@ -92,10 +92,10 @@ export async function backUpShot(order: BackupOrder): Promise<BackupOutcome> {
 }
 
 /** Whether the photograph itself is there, and not another one that has its name by now. */
-async function isAsItCame(place: string, files: PlannedFile[]): Promise<boolean> {
-  for (const { type, size, written } of files) {
-    const now = isPhotograph(type) && (await stat(`${place}.${type}`).catch(() => undefined))
-    if (now && isSameFile(now, { size, mtimeMs: written })) return true
+async function isAt(place: string, files: PlannedFile[]): Promise<boolean> {
+  for (const { type, print } of files) {
+    const now = print && (await noteAt(`${place}.${type}`))
+    if (now && keyOf(now) === print) return true
   }
   return false
 }
