@@ -65,7 +65,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
   // The engine notices at once that a folder is empty, and reports it only once. That event may have arrived before
   // this answer.
   const stored = appStore.getState().projects.projects[answered.id]
-  const isEmpty = stored && stored !== before[answered.id] && stored.status & ProjectStatus.Failed
+  const isEmpty = stored && stored !== before[answered.id] && isDiscoveryOver(stored) && !stored.assetCount
   const project = isEmpty ? stored : answered
   const isKnown = stripDashes(project.id) !== stripDashes(id)
   if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))

@@ -143,12 +143,15 @@ test.each([
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
 })
 
-test('an empty folder is reported at once, even if the event arrives before the engine’s answer', async () => {
+test.each([
+  ['is not known as a shoot', 4],
+  ['was emptied here', PROJECT_COMPLETE_MASK],
+])('an empty folder that %s is reported at once, even if the event arrives before the answer', async (_, status) => {
   engine.takesMs = 100
   program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/old'] })
   await settle(150)
   Object.assign(engine.projects.old!, { asset_count: 0 })
-  await report('old', { status: 4 }, SCAN_PROBLEMS.nothingFound)
+  await report('old', { status }, SCAN_PROBLEMS.nothingFound)
   await settle(2000)
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
 })
