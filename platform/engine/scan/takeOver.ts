@@ -131,17 +131,18 @@ export function copiedImages({
     `with found as (
       select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project,
           -- A moved file keeps its note. Copies are changed later, or on a disk that does not tell changes.
-          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved,
-          exists (select 1 from json_each(copies.stamp) as own join json_each(images.stamp) as its using (key)
-            where own.value ->> 2 > its.value ->> 2 or own.value ->> 2 <= own.value ->> 1) as isLater
+          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
         where copies.project = ?1 and images.project <> ?1 and images.gone = 0),
     same as (
       -- An original does not need the decisions about its copies, for example a client's rejects.
-      select * from found where not exists (select 1 from found where isLater) or project not in (
+      select * from found where project not in (
         select images.project from json_each(?3) as around cross join images on images.project = around.value
-          group by images.project having max(${DECIDED_AT}) is null))
+          group by images.project having max(${DECIDED_AT}) is null) or not exists (
+        select 1 from found cross join images as copies on copies.id = copy cross join images on images.id = original
+          cross join json_each(copies.stamp) as own join json_each(images.stamp) as its using (key)
+          where own.value ->> 2 > its.value ->> 2 or own.value ->> 2 <= own.value ->> 1))
     select same.*, own.attributes ->> '$.path' as folder, other.attributes ->> '$.path' as originalFolder,
       project is (
         select same.project from same cross join images on images.id = original group by same.project
