@@ -27,7 +27,6 @@ const { dispatch, getState } = appStore
 for (const commands of roomCommands) provideCommands(commands)
 keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
 surveyWorkflow(appStore)
-deletesWithoutAsking.set(true)
 
 const ids = 'abcdefgh'.split('')
 let projects = 0
@@ -102,9 +101,15 @@ test.each<[string, (() => unknown)[], changed: string, compared?: string]>([
     [stack, duplicates('b', 'c'), click('b'), click('e', shift), fullScreen, key('DELETE_FILES'), close],
     'c',
   ],
+  [
+    'a deletion in full screen that is cancelled',
+    [click('a'), click('c', shift), fullScreen, () => deletesWithoutAsking.set(false), key('DELETE_FILES'), close],
+    'abc',
+  ],
   ['a star while a filter hides the others', [click('b'), star, click('c', ctrl), only(4), star, all], 'b'],
 ])('which photographs the next star changes: %s', (_, actions, changed, compared = '') => {
   open()
+  deletesWithoutAsking.set(true)
   for (const act of actions) act()
   expect(next()).toMatchObject({ changed, compared })
   expect(failures).toEqual([])

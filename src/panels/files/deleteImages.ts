@@ -8,9 +8,9 @@ import { recordOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
 import { visibleSelectedImages } from '../../filters/selection.ts'
 import { whileRemoving } from '../../images/removedImages.ts'
-import { selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
+import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
 import { selectImagesProject } from '../../projects/select.ts'
-import { selectIsZenModeOpen, showModal } from '../../ui/modal/state.ts'
+import { showModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import { selectActiveImageOnly } from '../../viewer/selecting.ts'
@@ -33,7 +33,6 @@ export function requestDeletion(clickedId?: string): void {
     log.info('Delete triggered with no live images selected; ignoring')
     return
   }
-  if (selectIsZenModeOpen(state)) selectActiveImageOnly('adhoc') // the next star must not change hidden photographs
   if (ids.length > 1 || !deletesWithoutAsking.get()) {
     appStore.dispatch(showModal({ type: 'delete-image-confirmation', imagesForDeletion: ids }))
     return
@@ -56,6 +55,8 @@ export async function deleteImages(ids: readonly string[]): Promise<void> {
     scene_ids: images.flatMap(image => image?.sceneId ?? []),
   })
   imageUpdates.flush() // what the engine has found before must not come after the deletion
+  // full screen deletes only one of the selected photographs, and the next star must not change the others
+  if (ids.length === 1 && ids[0] === selectActiveImageId(state)) selectActiveImageOnly('adhoc')
   const deleting = whileRemoving(ids, deleteAssets(ids, true))
   appStore.dispatch(imagesDeleted({ activeProjectId: project.id, assetIds: ids }))
 
