@@ -70,6 +70,8 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await page.keyboard.press('Shift+ArrowUp')
   await measure(app, 'Shift and an arrow, nearly all selected', press => `Shift+Arrow${press % 4 < 2 ? 'Up' : 'Down'}`)
   await line('all selected, then a star', () => rateAll(app, engine, count))
+  await page.keyboard.press('Home') // held down, the arrow comes past the last of 1,000 photographs
+  await until(async () => !(await isLate(app)))
   await page.getByTestId('main-image-overlay').click()
   await page.getByTestId('zoomed-image').waitFor({ state: 'attached' })
   await measure(app, 'arrow key, zoomed in', () => 'ArrowDown')
