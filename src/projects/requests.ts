@@ -7,7 +7,7 @@ import { until } from '../core/observe.ts'
 import { appStore } from '../core/store.ts'
 import type { ProjectCreation } from './model/creation.ts'
 import { normalizeIncompleteIngestion, normalizeProject } from './model/normalize.ts'
-import { isDiscoveryOver, type Project, ProjectStatus } from './model/project.ts'
+import { isDiscoveryOver, isFolderEmpty, type Project, ProjectStatus } from './model/project.ts'
 import {
   createProject,
   incompleteIngestionsFetched,
@@ -65,7 +65,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
   // The engine notices at once that a folder is empty, and reports it only once. That event may have arrived before
   // this answer.
   const stored = appStore.getState().projects.projects[answered.id]
-  const isEmpty = stored && stored !== before[answered.id] && isDiscoveryOver(stored) && !stored.assetCount
+  const isEmpty = stored && stored !== before[answered.id] && isFolderEmpty(stored)
   const project = isEmpty ? stored : answered
   const isKnown = stripDashes(project.id) !== stripDashes(id)
   if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))

@@ -90,12 +90,13 @@ export const isProjectListed = (project: Project) =>
 /** Whether the engine has listed the folder, or found nothing in it that can be shown. */
 export const isDiscoveryOver = (project: Project) =>
   (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0
+export const isFolderEmpty = (project: Project) => isDiscoveryOver(project) && !project.assetCount
 /**
  * Returns the time from which the photographs count as unavailable: at once if the folder holds none, otherwise when it
  * has been unreachable for longer than a disk needs to wake up.
  */
 export const unavailableFrom = (project: Project): number =>
-  isDiscoveryOver(project) && !project.assetCount ? 0 : (project.awaySince ?? Infinity) + WAKING_MS
+  isFolderEmpty(project) ? 0 : (project.awaySince ?? Infinity) + WAKING_MS
 const WAKING_MS = 10_000
 /** Whether every stage of the scan is done. This can be true for an archived project. */
 export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
