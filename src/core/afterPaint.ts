@@ -51,3 +51,5 @@ export function finishNow(): void {
   for (const work of due.splice(0)) work()
   finishStep()
 }
+// A press belongs to the photograph on the screen, whose controls may still be those of the former one.
+globalThis.addEventListener?.('pointerdown', finishNow, true)
