@@ -1,5 +1,6 @@
 import { finishNow } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
+import { finishPress } from '../ui/keys/press.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
@@ -28,6 +29,7 @@ export const isStep = (action: string): boolean => steps.has(action)
 export function runCommand(action: string, trigger: Trigger, payload?: unknown): void {
   const run = commands.get(action)
   if (!run) return
+  if (trigger === 'key_press') finishPress()
   if (!isStep(action)) finishNow()
   if (selectIsZenModeOpen(appStore.getState()) && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
   run(trigger, payload)

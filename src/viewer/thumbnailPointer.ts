@@ -18,6 +18,7 @@ let waitingForRelease: string | null = null
 export const thumbnailPointer = (id: string) => ({
   draggable: true,
   'data-image-id': id,
+  'data-clicks-before-keys': true,
   onPointerDownCapture() {
     pressed = null
   },

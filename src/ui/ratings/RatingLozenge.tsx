@@ -1,6 +1,7 @@
 import { type ComponentProps, type MouseEvent, type Ref, useRef, useState } from 'react'
 import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
+import { isSecondClick } from '../keys/press.ts'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { useLocalTheme } from '../ThemeRoot.tsx'
 import { Tooltip, type TooltipProps } from '../tooltips/Tooltip.tsx'
@@ -53,6 +54,7 @@ function LiveLozenge(props: RatingLozengeProps) {
     ratingZone(clientX, row.current!.getBoundingClientRect(), !!onColorMenuRequested)
   function click(event: MouseEvent) {
     event.stopPropagation()
+    if (isSecondClick(event)) return
     const clicked = zoneAt(event)
     if (clicked === 'edge') onColorMenuRequested?.()
     else if (clicked) onRatingChange?.(clicked === rating ? null : clicked)
@@ -101,6 +103,7 @@ function Lozenge({ hovered, row, span, ...props }: LozengeProps) {
   return (
     <span
       {...span}
+      data-clicks-before-keys
       data-thumbnail-rating={String(rating)}
       data-thumbnail-color={String(color)}
       className={cn(

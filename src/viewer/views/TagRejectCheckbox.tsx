@@ -1,6 +1,7 @@
 import { Checkbox } from 'radix-ui'
 import type { CSSProperties } from 'react'
 import { cn } from '../../ui/cn.ts'
+import { isSecondClick } from '../../ui/keys/press.ts'
 import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
 
 interface TagRejectCheckboxProps {
@@ -51,7 +52,11 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         tabIndex={props.onThumbnail ? -1 : undefined}
         onPointerDown={event => event.stopPropagation()}
         onMouseDown={event => event.preventDefault()} // or the next Space would go to the box
-        onClick={event => event.stopPropagation()}
+        onClick={event => {
+          event.stopPropagation()
+          if (isSecondClick(event)) event.preventDefault()
+        }}
+        data-clicks-before-keys
         onCheckedChange={() => onChange(!selected)}
         className={className}
       >
