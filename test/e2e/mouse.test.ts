@@ -44,6 +44,40 @@ test('photographs are selected and decided about with the mouse, and keys go on 
     return images.filter(({ rating }) => rating).map(({ rating, tag }) => `${rating} ${tag}`)
   })
   expect(decided.sort()).toEqual(['2 untagged', '2 untagged', '5 tagged'])
+
+  // One hand is on the arrows, and the other on the stars.
+  await tap(page, 'Space')
+  await page.keyboard.press('End')
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('0 out of 5 stars')
+  await page.mouse.move(box.x + box.width / 2, box.y + box.height / 2)
+  await page.mouse.down()
+  await tap(page, 'ArrowUp') // before the button is released
+  await page.mouse.up()
+  await page.mouse.down({ clickCount: 2 }) // counts, because a key lies between both clicks
+  await page.mouse.up({ clickCount: 2 })
+  const withThree = () =>
+    page.evaluate(
+      () =>
+        dt.store
+          .getState()
+          .images.images.buckets.flat()
+          .filter(({ rating }) => rating === 3).length,
+    )
+  await expect.poll(withThree).toBe(2)
+
+  const zoomed = () => page.evaluate(() => dt.store.getState().zoom.zoomActive)
+  const photograph = (await page.getByTestId('main-image-overlay').boundingBox())!
+  const middle = [photograph.x + photograph.width / 2, photograph.y + photograph.height / 2] as const
+  await page.mouse.click(...middle, { button: 'right' })
+  await page.getByRole('menu').waitFor()
+  await page.mouse.click(photograph.x + 9, photograph.y + 9) // only closes the menu
+  expect(await zoomed()).toBe(false)
+  await page.mouse.click(...middle)
+  expect(await zoomed()).toBe(true)
+  await page.mouse.down()
+  await page.mouse.move(middle[0] + 1, middle[1])
+  await page.mouse.up()
+  expect(await zoomed()).toBe(false)
   // Thumbnails and tabs contain other controls. That is allowed, because there are keys for the same.
   const axe = new AxeBuilder({ page }).setLegacyMode().disableRules(['region', 'nested-interactive', 'color-contrast'])
   expect((await axe.analyze()).violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([])

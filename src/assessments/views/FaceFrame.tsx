@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import { selectZoomActive } from '../../images/select.ts'
 import { cn } from '../../ui/cn.ts'
+import { hasClosedMenu } from '../../ui/keys/press.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import type { Face } from '../model/faces.ts'
@@ -49,7 +50,7 @@ export function FaceFrame({ face, number, onZoom, children, ...pointer }: FaceFr
           )}
           onClick={event => {
             event.stopPropagation()
-            onZoom()
+            if (!hasClosedMenu(event)) onZoom()
           }}
           {...pointer}
         />

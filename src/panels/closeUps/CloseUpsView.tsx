@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type MouseEvent, type ReactNode, useState } from 'react'
 import type { Point, Rect, Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { hasFaces } from '../../images/select.ts'
@@ -7,6 +7,7 @@ import { cellsFor } from '../../pictures/model/closeUps.ts'
 import type { Pictures } from '../../pictures/pictures.ts'
 import { useHasNoPicture, usePicture } from '../../pictures/views/usePictureState.ts'
 import { cn } from '../../ui/cn.ts'
+import { hasClosedMenu } from '../../ui/keys/press.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { CanvasThumbnail } from '../../ui/pictures/CanvasThumbnail.tsx'
 import { ThumbnailStateView } from '../../ui/pictures/ThumbnailStateView.tsx'
@@ -71,7 +72,8 @@ interface TilesProps extends Pick<CloseUpsViewProps, 'image' | 'room' | 'onPoint
 function Tiles({ image, closeUps: { faces, isOfKeyElement }, picture, room, onPoint, nobody }: TilesProps) {
   const clickOn = (cut: Rect, looked: Looked) =>
     onPoint &&
-    ((event: Parameters<typeof clickedPoint>[0]) => {
+    ((event: MouseEvent<HTMLElement>) => {
+      if (hasClosedMenu(event)) return
       const { x, y } = clickedPoint(event)
       onPoint(image, { x: cut.x + x * cut.width, y: cut.y + y * cut.height }, looked)
     })

@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux'
 import { FaceAssessmentMarker } from '../../assessments/views/FaceAssessmentMarker.tsx'
 import type { Asset } from '../../images/model/image.ts'
 import { useStyledImage } from '../../styles/useStyledImage.ts'
+import { hasClosedMenu } from '../../ui/keys/press.ts'
 import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import { setCloseUpsPanelMode } from '../../viewer/panels.ts'
 import { MovablePhotograph } from '../../viewer/views/moving/MovablePhotograph.tsx'
@@ -32,7 +33,7 @@ export function ZoomedCloseUp({ image }: { image: Asset }) {
         image={picture}
         view={closeUpsView}
         bounds={bounds}
-        onClick={() => setCloseUpsPanelMode('elements', 'image_click')}
+        onClick={() => hasClosedMenu() || setCloseUpsPanelMode('elements', 'image_click')}
       >
         {faces
           ?.filter(({ isBackground }) => !isBackground)

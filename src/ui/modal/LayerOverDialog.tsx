@@ -1,6 +1,7 @@
 import { FloatingFocusManager, useFloating } from '@floating-ui/react'
 import type { ReactNode } from 'react'
 import { useFocusReturn } from '../keys/focusReturn.ts'
+import { isClickBeside } from '../keys/press.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 
 /** A layer that opens from a dialog and leaves it open. Escape and a click beside the layer close only the layer. */
@@ -15,7 +16,7 @@ export function LayerOverDialog({ onClose, children }: { onClose: () => void; ch
     <div
       data-over-dialog=""
       className="fixed inset-0 z-10 flex items-center justify-center bg-black/50 p-9"
-      onClick={event => event.target === event.currentTarget && onClose()}
+      onClick={event => event.target === event.currentTarget && isClickBeside(event) && onClose()}
     >
       <FloatingFocusManager
         context={context}

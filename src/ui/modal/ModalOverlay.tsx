@@ -5,6 +5,7 @@ import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'rea
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
 import { useFocusReturn } from '../keys/focusReturn.ts'
+import { isClickBeside } from '../keys/press.ts'
 import { PortalHostProvider } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
@@ -48,20 +49,14 @@ function Backdrop({
   frameId,
   ...frame
 }: Omit<ModalOverlayProps, 'show'>) {
-  /**
-   * The element on which the press began. Selecting text in a field and releasing over the backdrop is no click beside
-   * the dialog.
-   */
-  const pressed = useRef<EventTarget>(null)
   const isOpen = useIsPresent()
   return (
     <m.div
       {...overlayMotionProps}
       className="fixed inset-0 z-[1000] flex items-center justify-center overflow-hidden bg-black/75"
-      onPointerDown={event => (pressed.current = event.target)}
-      onClick={({ target, currentTarget, detail }) => {
-        const isSecondOfTwo = detail > 1 // the first click opened the dialog
-        if (target === currentTarget && pressed.current === currentTarget && !isSecondOfTwo) onHide?.()
+      onClick={event => {
+        const isSecondOfTwo = event.detail > 1 // the first click opened the dialog
+        if (event.target === event.currentTarget && isClickBeside(event) && !isSecondOfTwo) onHide?.()
       }}
     >
       {/* Only the backdrop fades out. Its dialog is gone at once, so that no second key press reaches it. */}
@@ -79,6 +74,7 @@ function Frame({
   const { refs, context } = useFloating({ open: true })
   const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
   const titleId = useId()
+  const isClicked = useRef(false)
   useFocusReturn(refs.floating)
   return (
     <FloatingFocusManager
@@ -90,6 +86,12 @@ function Frame({
       <m.div
         {...modalMotionProps}
         ref={refs.setFloating}
+        onClickCapture={event => {
+          isClicked.current ||= event.detail < 2
+          if (isClicked.current) return
+          event.preventDefault() // the second of two clicks must not answer the dialog that the first one opened
+          event.stopPropagation()
+        }}
         role="dialog"
         aria-modal="true"
         aria-labelledby={titleId}

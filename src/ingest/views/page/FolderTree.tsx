@@ -2,6 +2,7 @@ import { Folder } from 'lucide-react'
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react'
 import { truncateMiddle } from '../../../core/fileNames.ts'
 import { cn } from '../../../ui/cn.ts'
+import { hasClosedMenu } from '../../../ui/keys/press.ts'
 import { evenLines } from '../../../ui/lists/lines.ts'
 import type { ListItems } from '../../../ui/lists/listView.ts'
 import { useElementSize } from '../../../ui/lists/useElementSize.ts'
@@ -123,7 +124,7 @@ function FolderRow({ id, folder, depth, top, isOpen, isActive, isChosen, count, 
       aria-selected={isChosen}
       aria-expanded={folders.length ? isOpen : undefined}
       data-testid={`tree-row-${name}`}
-      onClick={event => onChoose(event.ctrlKey || event.metaKey)}
+      onClick={event => hasClosedMenu(event) || onChoose(event.ctrlKey || event.metaKey)}
       style={{ top, height: ROW_HEIGHT, paddingLeft: 8 + depth * 8 }}
       className={cn(
         'absolute inset-x-0 flex items-center gap-1 border-ballBearing border-b border-l-2 pr-2 text-12 hover:bg-mankey',

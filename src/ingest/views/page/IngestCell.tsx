@@ -2,6 +2,7 @@ import { memo, useMemo } from 'react'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import { cn } from '../../../ui/cn.ts'
 import { CheckCircleGlyph, SelectionCircleGlyph } from '../../../ui/icons/selectionGlyphs.tsx'
+import { hasClosedMenu } from '../../../ui/keys/press.ts'
 import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import type { CardImage } from '../../model/cardImages.ts'
@@ -41,7 +42,7 @@ export const IngestCell = memo(function IngestCell({
       style={style}
       onClick={event => {
         event.stopPropagation()
-        onClick(position, event.shiftKey)
+        if (!hasClosedMenu(event)) onClick(position, event.shiftKey)
       }}
       className={cn(
         'group/cell absolute flex flex-col border-r border-b text-11',

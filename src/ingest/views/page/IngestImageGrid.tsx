@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useCallback, useRef, useState } from 'react'
+import { isClickBeside } from '../../../ui/keys/press.ts'
 import { BuilderMainPanel, PanelHeading } from '../../../ui/layout/columns.tsx'
 import { type CellPlace, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -93,7 +94,11 @@ function Cells() {
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the list in it has the keyboard
-    <div className="ingest-gridview group absolute inset-0" onKeyDown={press} onClick={unselectAllImages}>
+    <div
+      className="ingest-gridview group absolute inset-0"
+      onKeyDown={press}
+      onClick={event => isClickBeside(event) && unselectAllImages()}
+    >
       <VirtualImageGrid
         items={images}
         activeImageIndex={active}

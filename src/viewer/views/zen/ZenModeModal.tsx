@@ -11,6 +11,7 @@ import { selectCanvasColour } from '../../../preferences/select.ts'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { selectActiveTab } from '../../../projects/tabs.ts'
 import { colours } from '../../../ui/colours.ts'
+import { isClickBeside } from '../../../ui/keys/press.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { DialogTitle } from '../../../ui/modal/DialogTitle.tsx'
 import { ModalCloseReasonContext } from '../../../ui/modal/ModalHost.tsx'
@@ -38,7 +39,7 @@ export function ZenModeModal() {
     <div
       data-testid="zen-mode"
       className="relative flex size-full flex-col bg-stealthBomber text-arcticFox"
-      onClick={() => close('backdrop_click')}
+      onClick={event => isClickBeside(event) && close('backdrop_click')}
     >
       <DialogTitle className="sr-only">{t('systemMenu.view.zenMode')}</DialogTitle>
       <div className="relative min-h-0 grow">

@@ -1,5 +1,6 @@
 import { useSelector } from 'react-redux'
 import { selectActiveImageId, selectZoomActive } from '../../../images/select.ts'
+import { hasClosedMenu } from '../../../ui/keys/press.ts'
 import { selectIsZenModeOpen } from '../../../ui/modal/state.ts'
 import { clickedPoint } from '../../model/clickedPoint.ts'
 import { selectActiveImageRotation, selectIsResizing } from '../../select.ts'
@@ -34,7 +35,7 @@ function MainImageClickOverlay() {
       style={{ left, top, width, height, cursor: isResizing ? 'col-resize' : 'zoom-in' }}
       onClick={event => {
         event.stopPropagation()
-        zoomToPoint(clickedPoint(event))
+        if (!hasClosedMenu(event)) zoomToPoint(clickedPoint(event))
       }}
     >
       <FaceOverlayLayer />

@@ -1,9 +1,13 @@
 import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Point } from '../../../core/geometry.ts'
 import { appStore } from '../../../core/store.ts'
+import { hasClosedMenu } from '../../../ui/keys/press.ts'
 import { panBy } from '../../model/panZoom.ts'
 import { leaveZoom, panTo } from '../../zoom.ts'
 import { selectZoomContentSize, selectZoomPanPosition } from '../../zoomView.ts'
+
+/** How many pixels a hand may move while it clicks. */
+const TOLERANCE = 3
 
 /** Moves the zoomed photograph with the mouse and its wheel, once a frame at most. A click leaves the zoom. */
 export function useZoomPan(viewport: HTMLElement | null) {
@@ -21,7 +25,8 @@ export function useZoomPan(viewport: HTMLElement | null) {
   const move = useEffectEvent(({ clientX, clientY }: globalThis.PointerEvent) => {
     const started = press.current
     if (!started) return
-    started.hasMoved = true
+    started.hasMoved ||= Math.hypot(clientX - started.at.x, clientY - started.at.y) > TOLERANCE
+    if (!started.hasMoved) return
     cancelAnimationFrame(frame.current)
     frame.current = requestAnimationFrame(() =>
       pan(started.from, { x: started.at.x - clientX, y: started.at.y - clientY }),
@@ -32,7 +37,7 @@ export function useZoomPan(viewport: HTMLElement | null) {
     if (!started) return
     press.current = null
     setDragging(false)
-    if (!started.hasMoved && type === 'pointerup') leaveZoom('click')
+    if (!started.hasMoved && type === 'pointerup' && !hasClosedMenu()) leaveZoom('click')
   })
   const turn = useEffectEvent((event: WheelEvent) => {
     event.preventDefault()
