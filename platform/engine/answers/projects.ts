@@ -47,12 +47,15 @@ export function answerProjects(engine: Engine): Answers {
         // While photographs are being renamed, hardly any of them can be found.
         await Promise.race([inTurns(projectsWithPlansAt(database, path), async () => {}), late])
         const known = await knownShoot(engine, path)
+        // A shoot that is away does not move to a card unasked: the card may have photographs that nobody has copied.
+        const isInPlace = known?.attributes.available || known?.attributes.path === path
+        const mayBeOnCard = isInPlace || query?._skip_disk_detect
+        if (!mayBeOnCard && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
+          throw new Refusal(409, 'This folder lies on a memory card')
         if (known) {
           await openKnownShoot(known, path)
           return { data: asResource(known) }
         }
-        if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
-          throw new Refusal(409, 'This folder lies on a memory card')
         const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
         const project = projects.create(
           id && plainId(id),

@@ -1,4 +1,4 @@
-import { chmod } from 'node:fs/promises'
+import { chmod, cp, rename } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
@@ -122,7 +122,11 @@ test('a memory card is announced, offered for ingest, and its files are deleted 
     id: '',
     attributes: { path: `${mount_point}/DCIM`, generate_previews: true },
   }
-  expect((await engine.ask('createProject', { body: { data } })).status).toBe(409)
+  const copy = `${engine.photographs}/copy`
+  await cp(`${mount_point}/DCIM`, copy, { recursive: true, preserveTimestamps: true })
+  await engine.scanned((await engine.openProject(copy)).id)
+  await rename(copy, `${engine.photographs}/away`)
+  expect((await engine.ask('createProject', { body: { data } })).status, 'its copy is away').toBe(409)
   const created = await engine.ask('createProject', { query: { _skip_disk_detect: true }, body: { data } })
   const project = created.body.data.id
   await engine.scanned(project)
