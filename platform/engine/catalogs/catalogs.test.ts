@@ -82,6 +82,8 @@ test('only photographs that a style can learn from are counted, and no files are
 test('files that are missing or no catalogs are reported', async () => {
   await writeFile(at('text.lrcat'), 'no catalog')
   expect(await read(at('text.lrcat'), 'text')).toMatchObject({ succeeded: false, reason: 'damaged' })
+  const asked = await engine.ask('countImportedFiles', { body: { lrcat_path: at('text.lrcat'), files: [] } })
+  expect(asked.status, 'the engine does not take it for its own database, and goes on').toBe(503)
   expect(await read(at('gone.lrcat'), 'gone')).toMatchObject({ succeeded: false, reason: 'unreadable' })
   const endless = await writeCatalog(at('endless.lrcat'), [])
   const prepared = new DatabaseSync(endless)

@@ -7,7 +7,7 @@ import { TaskProcess } from '../../taskProcess.ts'
 import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
 import type { Events } from '../events.ts'
-import { tryAgainWhileWritten } from './open.ts'
+import { failAsCatalog, tryAgainWhileWritten } from './open.ts'
 import { searchNotStarted } from './readCatalog.ts'
 import type { CatalogTasks } from './reader.ts'
 
@@ -161,13 +161,14 @@ export class Catalogs {
   }
   #askReader<Answer>(ask: (reader: TaskProcess<CatalogTasks>) => Promise<Answer>): Promise<Answer> {
     const reader = this.#reader
-    return inTime(ask(reader), reader.kill)
+    return inTime(ask(reader), reader.kill).catch(failAsCatalog)
   }
 
   /** Returns the number of images for each catalog. It is 0 if the catalog was never read. */
   async count(catalogs: TrainingCatalog[]): Promise<number[]> {
     const asked = catalogs.map(catalog => ({ ...catalog, index: this.indexOf(catalog.lrcat_path) }))
-    return (await this.#counter.run('countImages', asked)).map(count => count ?? 0)
+    const counts = await this.#counter.run('countImages', asked).catch(failAsCatalog)
+    return counts.map(count => count ?? 0)
   }
   /** Returns the photographer's edits of those photographs of a catalog that can be read now. */
   edits = (catalog: TrainingCatalog, most: number) =>
@@ -180,7 +181,7 @@ export class Catalogs {
 
   #parts = (files: string[], filters: CatalogFilters) => files.map(file => ({ index: this.indexOf(file), filters }))
   async #byFile<Found>(files: string[], finding: Promise<Found[]>): Promise<Record<string, Found>> {
-    const found = await finding
+    const found = await finding.catch(failAsCatalog)
     return Object.fromEntries(files.map((file, at) => [file, found[at]!]))
   }
 

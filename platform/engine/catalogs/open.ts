@@ -1,6 +1,7 @@
 import { DatabaseSync } from 'node:sqlite'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
+import { isDamaged } from '../../damaged.ts'
 
 /**
  * Opens a Lightroom catalog for reading. With `immutable`, no files are left beside it, and Lightroom may have it open.
@@ -53,6 +54,14 @@ export async function tryAgainWhileWritten<Answer>(read: () => Promise<Answer>):
       if (left === 1 || !mayBeWritten(error)) throw error
       await sleep(TRY_AGAIN_MS)
     }
+}
+
+/**
+ * Throws an error of a catalog, or of the notes about it, in other words. "Malformed" would be taken for damage to the
+ * engine's own database, and the engine would end.
+ */
+export function failAsCatalog(error: unknown): never {
+  throw isDamaged(error) ? new Error('The catalog is damaged or being written', { cause: error }) : error
 }
 
 /** Returns the columns of a table for a query. Missing ones read as null, because versions of Lightroom differ. */

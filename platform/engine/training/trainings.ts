@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { isFolder } from '../../files.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { Catalogs } from '../catalogs/catalogs.ts'
-import { mayBeWritten, tryAgainWhileWritten } from '../catalogs/open.ts'
+import { failAsCatalog, mayBeWritten, tryAgainWhileWritten } from '../catalogs/open.ts'
 import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
 import { findPlace, placeOf } from '../drives/places.ts'
@@ -158,7 +158,9 @@ export class Trainings {
       const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // later: until then, the style works as before
       const began = performance.now()
-      const { found: corrections, kept } = await this.#learner.run('findCorrections', id, database.file, places)
+      const { found: corrections, kept } = await this.#learner
+        .run('findCorrections', id, database.file, places)
+        .catch(failAsCatalog)
       if (this.#orderOf(id)?.orderedAt !== order.orderedAt) continue // later: the style has a new order
       const duration_ms = Math.round(performance.now() - began)
       for (const { lrcat_path, files } of corrections)
