@@ -315,18 +315,22 @@ test('photographs of a second card are listed even if they arrive while the firs
   await flip({ slowness: 0 })
 })
 
-test('photographs that are added to a shoot are listed when they have arrived', async () => {
+test('photographs that are added to an archived shoot are listed when they have arrived, and it leaves the archive', async () => {
   await write({ 'shoot/IMG_1.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
   for (const file of ['card/IMG_1', 'card/IMG_2', 'shoot/IMG_2']) await utimes(`${home}/${file}.JPG`, 1000, 1000)
   const shoot = await engine.openProject(`${home}/shoot`)
   await engine.scanned(shoot.id)
+  await engine.ask('archiveProject', { params: { project: shoot.id } })
   const { project } = await ingest(['card/IMG_1', 'card/IMG_2'], { renameFiles: true })
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
   const { data: shoots } = (await engine.ask('getProjects', {})).body
-  expect(shoots.find(({ id }) => id === project)!.attributes.asset_count).toBe(3) // before they have been analysed
+  const { asset_count, last_accessed, status } = shoots.find(({ id }) => id === project)!.attributes
+  expect(asset_count).toBe(3) // before they have been analysed
+  expect(status & ProjectStatus.Archived).toBe(0)
+  expect(last_accessed > shoot.attributes.last_accessed, 'the page does not archive it again').toBe(true)
   const images = await engine.images(project)
   const paths = images.map(({ attributes }) => attributes.path).sort()
   expect(paths).toEqual(['IMG_1', 'IMG_1_1', 'IMG_2'].map(name => `${home}/shoot/${name}`))

@@ -340,6 +340,10 @@ export class Ingests {
     const { database } = this.#tools
     const ingests = this.#ofRun(run)
     const project = this.#tools.projects.get(ingests[0]!.project)
+    // Whoever copies into a shoot uses it: it leaves the archive, and the page does not archive it soon.
+    const status = project.attributes.status & ~ProjectStatus.Archived
+    this.#tools.projects.change(project, { status, last_accessed: new Date().toISOString() })
+    this.#tools.projects.announce(project)
     const folder = project.attributes.path
     const obstacle = await this.#copier.run(
       'begin',
