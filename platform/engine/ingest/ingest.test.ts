@@ -86,7 +86,7 @@ test('starting an interrupted ingest anew copies no photograph twice', async () 
   await rename(`${home}/pulled`, `${home}/card`)
   const arrived = await readdir(`${home}/shoot`)
   const missing = names.filter(name => !arrived.includes(`${name}.JPG`))
-  await write(Object.fromEntries(missing.slice(0, 3).map(name => [`card/${name}.JPG`, 'rated in the camera'])))
+  await write(Object.fromEntries(missing.slice(0, 3).map(name => [`card/${name}.JPG`, `${name}, rated in the camera`])))
   const again = await ingest(paths)
   expect(again.project).toBe(project)
   expect(again.body.data[0]!.attributes.is_for_existing_project).toBe(false) // nobody has seen it yet
