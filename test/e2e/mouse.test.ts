@@ -86,6 +86,17 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.keyboard.press('End')
   await isSaid(/, (\d+) of \1/)
   expect(await page.locator('button:focus-visible').count()).toBe(0)
+
+  // Two fingers on a touchpad move the strip below the picture sideways.
+  await page.keyboard.press('Home')
+  await page.evaluate(() => dt.store.dispatch({ type: 'preferences/setFilmstripPosition', payload: 'bottom' }))
+  const strip = page.locator('[data-filmstrip]')
+  await expect.poll(async () => (await strip.boundingBox())!.width).toBeGreaterThan(1000)
+  const { x, y } = (await strip.boundingBox())!
+  const touchpad = await page.context().newCDPSession(page)
+  const gesture = { x: x + 500, y: y + 50, xDistance: -400, gestureSourceType: 'mouse', preventFling: true } as const
+  await touchpad.send('Input.synthesizeScrollGesture', gesture)
+  await expect.poll(() => strip.evaluate(element => element.scrollLeft)).toBe(400)
 })
 
 test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {

@@ -32,22 +32,28 @@ export function useStrip({ onBottom, ...layout }: StripOptions) {
  */
 const NOTCH = 50
 
-/** Lets a vertical wheel scroll a strip below the picture sideways. */
+/**
+ * Lets a wheel or touchpad scroll a strip below the picture, whether it is moved sideways or up and down. The browser
+ * would scroll it sideways, too, and each would disturb the other.
+ */
 function useWheelToHorizontalScroll(list: RefObject<HTMLElement | null>, isHorizontal: boolean): void {
   useEffect(() => {
     if (!isHorizontal) return
     const element = list.current!
     let aim: number | undefined // further wheel steps add up during smooth scrolling
-    const turn = ({ deltaY }: WheelEvent) => {
-      const isNotch = Math.abs(deltaY) >= NOTCH
+    const turn = (event: WheelEvent) => {
+      event.preventDefault()
+      const { deltaX, deltaY } = event
+      const delta = Math.abs(deltaX) > Math.abs(deltaY) ? deltaX : deltaY
+      const isNotch = Math.abs(delta) >= NOTCH
       const end = element.scrollWidth - element.clientWidth
-      aim = Math.min(end, Math.max(0, (aim ?? element.scrollLeft) + deltaY))
+      aim = Math.min(end, Math.max(0, (aim ?? element.scrollLeft) + delta))
       element.scrollTo({ left: aim, behavior: isNotch ? 'smooth' : 'instant' })
     }
     const rest = () => {
       aim = undefined
     }
-    element.addEventListener('wheel', turn, { passive: true })
+    element.addEventListener('wheel', turn)
     element.addEventListener('scrollend', rest)
     return () => {
       element.removeEventListener('wheel', turn)
