@@ -6,7 +6,7 @@ import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
  * How long the mouse must rest on a thumbnail before its controls appear, so that thumbnails scrolled past get none. A
  * moving mouse shows them at once.
  */
-const REST_MS = 400
+const REST_MS = 150
 
 /**
  * Handles the mouse on a thumbnail, and returns whether the pointer is there, so that its controls exist before they
