@@ -43,7 +43,11 @@ test('shoots stand in tabs: each comes back as it was left, in the order of the 
       await expect.poll(() => photograph(app)).not.toBe(first)
       const left = await photograph(app)
 
-      await tab('Wedding').click()
+      const wedding = (await tab('Wedding').boundingBox())!
+      await page.mouse.move(wedding.x + 40, wedding.y + 15)
+      await page.mouse.down()
+      await page.mouse.move(wedding.x + 48, wedding.y + 15, { steps: 4 }) // still a click
+      await page.mouse.up()
       await expect.poll(() => photograph(app)).not.toBe(left)
       await tab('Concert').click()
       expect(await photograph(app)).toBe(left)

@@ -13,6 +13,8 @@ import { NewProjectTabButton } from './NewProjectTabButton.tsx'
 import { tabViews } from './tabViews.tsx'
 
 const WIDEST_REM = 14
+/** The mouse may still be moving when somebody clicks a tab. */
+const DRAG_PX = 10
 /** There may be more tabs than fit. */
 const bringIntoView = (tab: HTMLElement | null) => tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 
@@ -51,7 +53,7 @@ export function TabBar() {
                   onKeyDown={({ key, target, currentTarget }) => {
                     if (key === 'Enter' && target === currentTarget) tabManager.focus(tab, { trigger: 'tab_click' })
                   }}
-                  onDragStart={() => setDraggedId(tab.id)}
+                  onDrag={(_, { offset }) => Math.abs(offset.x) >= DRAG_PX && setDraggedId(tab.id)}
                   onDragEnd={() => setDraggedId(undefined)}
                   className="group/tab @container h-[34px] min-w-[64px] grow basis-0 outline-none"
                 >
