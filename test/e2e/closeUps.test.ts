@@ -45,7 +45,7 @@ test('faces are looked at beside the photograph, and people get their names ther
   await options.first().waitFor({ state: 'attached', timeout: 60_000 }) // the engine has to find the people first
   await options.first().click()
   await page.getByRole('menuitem', { name: 'Rename person' }).click()
-  await page.getByTestId('change-name').fill('  Ada ')
+  await page.getByTestId('change-name').pressSequentially('  Ada ') // replaces the old name
   await page.getByTestId('submit-change-name').click()
   await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' })
   await page.keyboard.press('ArrowDown')

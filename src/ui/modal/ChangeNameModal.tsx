@@ -64,6 +64,7 @@ export function ChangeNameModal({
           type="text"
           name="name"
           autoFocus
+          ref={selectText}
           placeholder={placeholder ?? t('shared.changeNameModal.namePlaceholder')}
           value={name}
           onChange={event => setName(event.target.value)}
@@ -73,3 +74,6 @@ export function ChangeNameModal({
     </ModalShell>
   )
 }
+
+/** Only when the dialog opens. Afterwards, a click places the cursor. */
+const selectText = (field: HTMLInputElement | null) => field?.select()
