@@ -124,15 +124,11 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
   }
 }
 
-/**
- * Whether an event is the key of a command that a view handles itself ("manual"). Capital letters count too, and a key
- * may be released after its modifiers.
- */
+/** Whether a key press is for a command that a view handles itself ("manual"). Capital letters count too. */
 export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
   const { key, modifiers } = parseAccelerator(combination, platform)
   const pressed = event.key ? pressedCombinations(event, platform).find(press => press.key === key) : undefined
-  if (!pressed || event.type === 'keyup') return !!pressed
-  return matchesModifiers({ ...pressed, shiftKey: modifiers.includes('shift') }, modifiers)
+  return !!pressed && matchesModifiers({ ...pressed, shiftKey: modifiers.includes('shift') }, modifiers)
 }
 
 /**

@@ -7,22 +7,30 @@ interface PeekKeys {
   leave(): void
 }
 
-/** Handles the zoom keys. A tap zooms in or out. A key that is held longer zooms in only until it is released. */
+/**
+ * Handles the zoom keys. A tap zooms in or out. A key that is held longer zooms in only until it is released, wherever
+ * the photographer has got to by then: to the end of the shoot, or into a dialog.
+ */
 export function createPeekKeys({ zoomOf, isZoomed, leave }: PeekKeys) {
-  let pressedAt: number | null = null
+  /** The key that has zoomed in and is still held, by its place on the keyboard. */
+  let held: { place: string; pressedAt: number } | null = null
 
   function handle(event: KeyboardEvent): void {
+    const place = event.code || event.key
+    if (event.type === 'keyup') {
+      if (held?.place !== place) return
+      const isPeek = event.timeStamp - held.pressedAt >= PEEK_MS
+      held = null
+      if (isPeek && isZoomed()) leave()
+      return
+    }
+    if (!event.repeat && held?.place === place) held = null // the key was released in another window
     const zoom = zoomOf(event)
     if (!zoom) return
     event.preventDefault() // the menu has these keys too
-    if (event.type === 'keyup') {
-      const isHeld = pressedAt !== null && event.timeStamp - pressedAt >= PEEK_MS
-      pressedAt = null
-      if (isHeld && isZoomed()) leave()
-    } else if (!event.repeat) {
-      pressedAt = isZoomed() ? null : event.timeStamp
-      zoom()
-    }
+    if (event.repeat) return
+    held = isZoomed() ? null : { place, pressedAt: event.timeStamp }
+    zoom()
   }
-  return { handle, isHeld: () => pressedAt !== null }
+  return { handle, isHeld: () => held !== null }
 }

@@ -46,10 +46,8 @@ function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined
   const shortcuts = selectEffectiveShortcuts(store.getState())
   const zoom = Object.entries(zooms).find(([command]) => isKeyOf(event, shortcuts[command]!, platform))?.[1]
   if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressingControl(event)) return
-  if (event.type !== 'keyup') {
-    if (isMenuOpen()) return
-    finishNow() // the last key may have left the end of the shoot, where nothing can be zoomed
-  }
+  if (isMenuOpen()) return
+  finishNow() // the last key may have left the end of the shoot, where nothing can be zoomed
   if (whenExpressionTokenValues(store.getState(), document.activeElement).mainImageShowing)
     return () => zoom('key_press')
 }
