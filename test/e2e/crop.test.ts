@@ -24,6 +24,12 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   }
   await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('c')
+  const frame = (await page.getByTestId('crop-frame').boundingBox())!
+  await page.mouse.move(frame.x + frame.width + 22, frame.y + frame.height / 2)
+  await page.mouse.down()
+  await page.mouse.move(frame.x + frame.width + 22, frame.y + frame.height / 2 + 1)
+  await page.mouse.up()
+  expect(await cropped()).toBe(0) // a click beside the frame levels nothing
   const aspect = page.getByRole('button', { name: 'Aspect:' })
   await aspect.click()
   await page.getByRole('menuitemradio', { name: '16 x 9' }).click()

@@ -6,8 +6,15 @@ import { appendStyleQuery, quorrinPreviewUrl } from '../../clients/engine/addres
 import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
-import { isQuarterTurn, swapSizeForRotation } from '../../images/model/crop.ts'
-import { type CropGeometry, createCropGeometry, type Handle, moved, resized } from '../../images/model/cropGeometry.ts'
+import { isNoCrop, isQuarterTurn, swapSizeForRotation } from '../../images/model/crop.ts'
+import {
+  type CropGeometry,
+  createCropGeometry,
+  type Handle,
+  moved,
+  resized,
+  toExport,
+} from '../../images/model/cropGeometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
@@ -171,6 +178,12 @@ const handles: readonly (Handle & { cursor: string; place: string })[] = [
   { x: -1, y: 1, cursor: 'nesw-resize', place: 'top-full left-0 size-8' },
 ]
 
+/**
+ * A hand that clicks is never quite still. Less than this neither levels a photograph nor begins a crop, but a crop that
+ * is there already can be changed by a single pixel.
+ */
+const LEAST_MOVE_PX = 3
+
 type Drag = (start: CropGeometry, by: Point, from: Point, to: Point) => void
 
 function Frame({ frame }: { frame: CropGeometry }) {
@@ -188,6 +201,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
       y: clientY - top - height / 2,
     })
     const from = pointOf(event)
+    let isDragging = change !== level && !isNoCrop(toExport(start))
     const target = event.currentTarget
     target.setPointerCapture(event.pointerId)
     const listening = new AbortController()
@@ -195,7 +209,9 @@ function Frame({ frame }: { frame: CropGeometry }) {
       'pointermove',
       move => {
         const to = pointOf(move as MouseEvent)
-        change(start, { x: to.x - from.x, y: to.y - from.y }, from, to)
+        const by = { x: to.x - from.x, y: to.y - from.y }
+        isDragging ||= Math.hypot(by.x, by.y) >= LEAST_MOVE_PX
+        if (isDragging) change(start, by, from, to)
       },
       listening,
     )
