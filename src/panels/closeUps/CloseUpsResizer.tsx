@@ -2,6 +2,7 @@ import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from '
 import { useDispatch } from 'react-redux'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
 import { cn } from '../../ui/cn.ts'
+import { CLICK_PX } from '../../ui/keys/press.ts'
 import { drawn } from '../../viewer/state.ts'
 import { steppedWidth, widthLimits } from './model/panelWidth.ts'
 
@@ -12,7 +13,6 @@ interface CloseUpsResizerProps {
   onDrag: (width: number | null) => void
 }
 
-const TOLERANCE = 3
 const USUAL_WIDTH = 27
 const steps: Record<string, 1 | -1 | undefined> = { Equal: 1, NumpadAdd: 1, Minus: -1, NumpadSubtract: -1 }
 
@@ -26,7 +26,7 @@ export function CloseUpsResizer({ width, onDrag }: CloseUpsResizerProps) {
 
   function drag({ clientX }: PointerEvent): void {
     const from = pressed.current
-    if (!from || (dragged.current === null && Math.abs(from.x - clientX) <= TOLERANCE)) return
+    if (!from || (dragged.current === null && Math.abs(from.x - clientX) <= CLICK_PX)) return
     if (dragged.current === null) {
       setDragging(true)
       dispatch(drawn({ isResizing: true }))

@@ -20,6 +20,7 @@ import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { useStyledImage } from '../../styles/useStyledImage.ts'
 import { cn } from '../../ui/cn.ts'
+import { CLICK_PX } from '../../ui/keys/press.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { selectLoadedAsset } from '../../viewer/select.ts'
 import {
@@ -178,12 +179,6 @@ const handles: readonly (Handle & { cursor: string; place: string })[] = [
   { x: -1, y: 1, cursor: 'nesw-resize', place: 'top-full left-0 size-8' },
 ]
 
-/**
- * A hand that clicks is never quite still. Less than this neither levels a photograph nor begins a crop, but a crop that
- * is there already can be changed by a single pixel.
- */
-const LEAST_MOVE_PX = 3
-
 type Drag = (start: CropGeometry, by: Point, from: Point, to: Point) => void
 
 function Frame({ frame }: { frame: CropGeometry }) {
@@ -201,6 +196,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
       y: clientY - top - height / 2,
     })
     const from = pointOf(event)
+    // A crop that is there already can be changed by a single pixel.
     let isDragging = change !== level && !isNoCrop(toExport(start))
     const target = event.currentTarget
     target.setPointerCapture(event.pointerId)
@@ -210,7 +206,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
       move => {
         const to = pointOf(move as MouseEvent)
         const by = { x: to.x - from.x, y: to.y - from.y }
-        isDragging ||= Math.hypot(by.x, by.y) >= LEAST_MOVE_PX
+        isDragging ||= Math.hypot(by.x, by.y) > CLICK_PX
         if (isDragging) change(start, by, from, to)
       },
       listening,

@@ -4,6 +4,9 @@ import { heldKey } from '../../core/heldKey.ts'
 
 const press = { target: null as EventTarget | null, closedMenu: false, number: 0 }
 
+/** How many pixels a hand may move while it clicks. */
+export const CLICK_PX = 3
+
 /** Whether a click only closed a menu. Buttons do not ask: a menu may stay open while one goes on working. */
 export const hasClosedMenu = (click?: { detail: number }) => press.closedMenu && !isWithoutPress(click)
 

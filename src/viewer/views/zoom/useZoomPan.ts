@@ -1,13 +1,10 @@
 import { type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { Point } from '../../../core/geometry.ts'
 import { appStore } from '../../../core/store.ts'
-import { hasClosedMenu } from '../../../ui/keys/press.ts'
+import { CLICK_PX, hasClosedMenu } from '../../../ui/keys/press.ts'
 import { panBy } from '../../model/panZoom.ts'
 import { leaveZoom, panTo } from '../../zoom.ts'
 import { selectZoomContentSize, selectZoomPanPosition } from '../../zoomView.ts'
-
-/** How many pixels a hand may move while it clicks. */
-const TOLERANCE = 3
 
 /** Moves the zoomed photograph with the mouse and its wheel, once a frame at most. A click leaves the zoom. */
 export function useZoomPan(viewport: HTMLElement | null) {
@@ -25,7 +22,7 @@ export function useZoomPan(viewport: HTMLElement | null) {
   const move = useEffectEvent(({ clientX, clientY }: globalThis.PointerEvent) => {
     const started = press.current
     if (!started) return
-    started.hasMoved ||= Math.hypot(clientX - started.at.x, clientY - started.at.y) > TOLERANCE
+    started.hasMoved ||= Math.hypot(clientX - started.at.x, clientY - started.at.y) > CLICK_PX
     if (!started.hasMoved) return
     cancelAnimationFrame(frame.current)
     frame.current = requestAnimationFrame(() =>
