@@ -60,8 +60,11 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   const before = await name()
   await page.keyboard.press('ArrowDown')
   await expect.poll(name).not.toBe(before)
-  await draw() // undo has opened the crop panel again
+  await page.getByRole('textbox', { name: 'Level' }).fill('5') // undo has opened the crop panel again
+  await draw()
   await page.keyboard.press('Control+w')
   await page.locator('[data-project]').first().dblclick()
   await expect.poll(cropped).toBe(2)
+  const angles = (await page.evaluate(crops)).flatMap(crop => crop?.angle || [])
+  expect(angles, 'a typed level is kept, though a drag followed').toEqual([expect.closeTo(-5)])
 })

@@ -52,6 +52,12 @@ const focus = (place: Element | undefined) => (place as HTMLElement | undefined)
 /** The element that had the keys when the mouse was pressed. */
 let before: Element | null = null
 
+function notePress({ target }: Event): void {
+  before = document.activeElement
+  // A press may close the menu around a field that is edited in place, or begin a drag. It would then lose its text.
+  if (target !== before && before?.matches('input[data-hears-escape]')) leaveField(before as HTMLElement)
+}
+
 /**
  * Takes the keys from a control after a click or drag. In a dialog the control keeps them, unless the dialog shows
  * photographs.
@@ -63,7 +69,7 @@ function leaveControl({ target }: Event): void {
   if (!layerAround(control) || control.closest('[data-shows-photographs]')) control.blur()
 }
 if (globalThis.document) {
-  addEventListener('pointerdown', () => (before = document.activeElement), true)
+  addEventListener('pointerdown', notePress, true)
   addEventListener('pointerup', leaveControl, true)
   addEventListener('contextmenu', event => event.button >= 0 && leaveControl(event), true) // runs before the menu opens
 }
