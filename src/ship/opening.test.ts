@@ -1,11 +1,15 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { provideStore } from '../core/store.ts'
+import { postOpenActions } from '../projects/postOpenActions.ts'
 import { type Profile, styleQueries } from '../styles/profiles.ts'
 import { profilesActions } from '../styles/profilesState.ts'
 import { preEditActions } from '../styles/state.ts'
+import { selectActiveModal } from '../ui/modal/state.ts'
+import { shipManager } from './manager.ts'
+import type { ShipTransactionSnapshot } from './model/operations.ts'
 import { openShipForm, rememberShipForm } from './opening.ts'
-import { shipFormValuesProjectSpecific } from './remembered.ts'
+import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
 import { presetShipForm, shipWorkflow } from './workflows.ts'
 
 shipWorkflow()
@@ -48,4 +52,24 @@ test.each<[Step[], string]>([
   }
   for (const step of steps) take[step]()
   expect(openShipForm(getState()).values.edit.selectedProfiles).toMatchObject([{ id: expected }])
+})
+
+test.each([
+  ['opens', undefined],
+  ['opens', 'another shoot'],
+  ['does not open', projectId],
+])('the form with a requested preset %s while %s is shipped, and keeps how one edits', (expected, shipped) => {
+  vi.useFakeTimers()
+  const store = storeWith({ a: {} })
+  provideStore(store)
+  const ship = { projectId: shipped, operations: [{ status: 'inProgress' }] } as unknown as ShipTransactionSnapshot
+  vi.spyOn(shipManager, 'getSnapshot').mockReturnValue(shipped ? ship : undefined)
+  const preferences = { autoLevel: false, filmGrain: true, lensCorrection: false }
+  shipFormValuesStore.set({ edit: { toggledOn: false, preferences } })
+  postOpenActions.add(projectId, 'onAfterOpen', 'open-ship-modal', { trigger: 'test', profile: profiles[1] })
+  postOpenActions.flush(projectId, 'onAfterOpen')
+  vi.runAllTimers()
+  expect(selectActiveModal(store.getState()) ? 'opens' : 'does not open').toBe(expected)
+  expect(shipFormValuesStore.get().edit).toEqual({ toggledOn: true, preferences })
+  vi.useRealTimers()
 })

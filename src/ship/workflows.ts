@@ -7,6 +7,8 @@ import type { Profile } from '../styles/profiles.ts'
 import { profilesActions } from '../styles/profilesState.ts'
 import { preEditActions } from '../styles/state.ts'
 import { showModal } from '../ui/modal/state.ts'
+import { shipManager } from './manager.ts'
+import { isShipUnfinished } from './model/screens.ts'
 import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
 
 interface ShipRequest {
@@ -33,6 +35,8 @@ export function shipWorkflow(): void {
     'open-ship-modal'(argument, { projectId }) {
       const { trigger, profile } = argument as ShipRequest
       if (profile !== undefined) presetShipForm(projectId, profile)
+      const ship = shipManager.getSnapshot()
+      if (ship?.projectId === projectId && isShipUnfinished(ship)) return // a second one would end it
       setTimeout(() => appStore.dispatch(showModal({ type: 'ship', trigger })))
     },
     'show-apply-a-style-prompt-on-ship-button': () =>
@@ -51,10 +55,10 @@ export function presetShipForm(projectId: string, profile: Profile | null): void
     ...projects,
     [projectId]: { ...projects[projectId], edit: profile ? { selectedProfiles: [profile], isWished: true } : {} },
   }))
-  shipFormValuesStore.set({
+  shipFormValuesStore.set(({ edit }) => ({
     program: { toggledOn: true, shipTo: 'lightroomClassic' },
-    edit: { toggledOn: true },
-  })
+    edit: { ...edit, toggledOn: true },
+  }))
 }
 
 /** Forgets the requested style, for example after the shoot was edited with it. */
