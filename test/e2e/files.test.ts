@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
+import { PROJECT_COMPLETE_MASK, ProjectStatus } from '../../platform/engine/contract.ts'
 import { exiftool } from '../../platform/engine/pictures/read/exiftool.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
@@ -64,7 +64,9 @@ test('photographs go with their files, get names by a formula, and the time of t
     await shown(7)
     await expect.poll(async () => (await names()).length).toBeLessThan(before.length)
 
-    await expect.poll(() => page.evaluate(firstCaptureTime)).toBeTypeOf('number')
+    const areTimesRead = (read: number) =>
+      Object.values(dt.store.getState().projects.projects).every(({ status }) => status & read)
+    await expect.poll(() => page.evaluate(areTimesRead, ProjectStatus.MetadataRead)).toBe(true)
     await choose('Rename Files')
     await page.getByRole('button', { name: 'images to be renamed' }).click()
     await page.getByRole('menuitemradio', { name: 'All images (7)' }).click()
