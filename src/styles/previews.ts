@@ -1,5 +1,7 @@
 import { routes } from '../core/routes.ts'
+import { appStore } from '../core/store.ts'
 import { tabManager } from '../projects/tabManager.ts'
+import { hideModal } from '../ui/modal/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import type { Profile } from './profiles.ts'
 import { getApcStatus } from './training.ts'
@@ -21,6 +23,7 @@ export function openProfileModification(
     toast.error({ messageId: 'profiles.modifyProfile.toast.error.correcting' })
     return
   }
+  appStore.dispatch(hideModal()) // presets are also looked at in the form that ships photographs
   const route = `${routes.profileModification.replace(':id', id)}?activity=${activity}`
   tabManager.open({ entityType: 'profile', entityId: id, route }, { trigger })
 }
