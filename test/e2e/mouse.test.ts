@@ -87,15 +87,33 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await isSaid(/, (\d+) of \1/)
   expect(await page.locator('button:focus-visible').count()).toBe(0)
 
+  await thumbnails.nth(4).click({ button: 'right' })
+  for (const key of ['Escape', 'Home', '3']) await page.keyboard.press(key)
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('3 out of 5 stars')
+  const { x, y } = (await selected.boundingBox())!
+  const pen = { x: x + 50, y: y + 30, button: 'left', clickCount: 1, pointerType: 'pen' } as const
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Input.dispatchMouseEvent', { ...pen, type: 'mousePressed' })
+  const clear = page.getByRole('menuitem', { name: 'Clear Star and Color Rating' })
+  await clear.waitFor() // a pen that rests on a photograph opens its menu
+  await devtools.send('Input.dispatchMouseEvent', { ...pen, type: 'mouseReleased' })
+  await clear.click()
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('0 out of 5 stars')
+
   // Two fingers on a touchpad move the strip below the picture sideways.
   await page.keyboard.press('Home')
   await page.evaluate(() => dt.store.dispatch({ type: 'preferences/setFilmstripPosition', payload: 'bottom' }))
   const strip = page.locator('[data-filmstrip]')
   await expect.poll(async () => (await strip.boundingBox())!.width).toBeGreaterThan(1000)
-  const { x, y } = (await strip.boundingBox())!
-  const touchpad = await page.context().newCDPSession(page)
-  const gesture = { x: x + 500, y: y + 50, xDistance: -400, gestureSourceType: 'mouse', preventFling: true } as const
-  await touchpad.send('Input.synthesizeScrollGesture', gesture)
+  const place = (await strip.boundingBox())!
+  const gesture = {
+    x: place.x + 500,
+    y: place.y + 50,
+    xDistance: -400,
+    gestureSourceType: 'mouse',
+    preventFling: true,
+  } as const
+  await devtools.send('Input.synthesizeScrollGesture', gesture)
   await expect.poll(() => strip.evaluate(element => element.scrollLeft)).toBe(400)
 })
 

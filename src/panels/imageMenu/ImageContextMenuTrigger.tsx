@@ -17,11 +17,18 @@ interface ImageContextMenuTriggerProps {
 export function ImageContextMenuTrigger({ children, filmstrip, isOfActive, className }: ImageContextMenuTriggerProps) {
   const [imageId, setImageId] = useState<string | null>(null)
   const note = ({ target }: MouseEvent) => {
+    if ((target as Element).closest('.image-context-menu')) return // the open menu keeps its photograph
     const pressed = (target as Element).closest<HTMLElement>('[data-image-id]')?.dataset.imageId
     setImageId(pressed ?? (isOfActive ? selectActiveImageId(appStore.getState()) : null))
   }
   return (
-    <div className="contents" data-active-photograph={isOfActive} onContextMenuCapture={note}>
+    <div
+      className="contents"
+      data-active-photograph={isOfActive}
+      onContextMenuCapture={note}
+      // a finger or pen that rests on a photograph may open the menu without the event above
+      onPointerDownCapture={event => event.pointerType !== 'mouse' && note(event)}
+    >
       <ContextMenu
         themed
         contentClassName="image-context-menu"
