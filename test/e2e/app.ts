@@ -116,10 +116,13 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
   }
 }
 
-/** Prevents the question about near-duplicates. It would appear during most tests and receive their keys. */
+/**
+ * Prevents the question about near-duplicates, or closes it. It would appear during most tests and receive their keys.
+ */
 function rememberStacking(): void {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
   store.dispatch({ type: 'preferences/setDuplicateStackPreferenceRemembered', payload: true })
+  if (store.getState().modals.activeModal?.type === 'stack-duplicates') store.dispatch({ type: 'modal/hideModal' })
 }
 
 /** Returns the current route of the window. */
