@@ -71,13 +71,15 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.mouse.click(...middle, { button: 'right' })
   await page.getByRole('menu').waitFor()
   await page.mouse.click(photograph.x + 9, photograph.y + 9) // only closes the menu
+  await page.mouse.move(...middle)
+  await page.mouse.down() // completes what waits for the paint
   expect(await zoomed()).toBe(false)
-  await page.mouse.click(...middle)
-  expect(await zoomed()).toBe(true)
+  await page.mouse.up()
+  await expect.poll(zoomed).toBe(true)
   await page.mouse.down()
   await page.mouse.move(middle[0] + 1, middle[1])
   await page.mouse.up()
-  expect(await zoomed()).toBe(false)
+  await expect.poll(zoomed).toBe(false)
   // Thumbnails and tabs contain other controls. That is allowed, because there are keys for the same.
   const axe = new AxeBuilder({ page }).setLegacyMode().disableRules(['region', 'nested-interactive', 'color-contrast'])
   expect((await axe.analyze()).violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([])

@@ -5,7 +5,7 @@ import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'rea
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
 import { useFocusReturn } from '../keys/focusReturn.ts'
-import { isClickBeside } from '../keys/press.ts'
+import { isClickBeside, isPressLast } from '../keys/press.ts'
 import { PortalHostProvider } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
@@ -74,7 +74,7 @@ function Frame({
   const { refs, context } = useFloating({ open: true })
   const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
   const titleId = useId()
-  const isClicked = useRef(false)
+  const isClicked = useRef(!isPressLast()) // a dialog that a key has opened can be answered at once
   useFocusReturn(refs.floating)
   return (
     <FloatingFocusManager

@@ -1,7 +1,7 @@
 import { type ComponentProps, type MouseEvent, type Ref, useRef, useState } from 'react'
 import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
-import { isSecondClick } from '../keys/press.ts'
+import { isRepeatedClick } from '../keys/press.ts'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { useLocalTheme } from '../ThemeRoot.tsx'
 import { Tooltip, type TooltipProps } from '../tooltips/Tooltip.tsx'
@@ -54,7 +54,7 @@ function LiveLozenge(props: RatingLozengeProps) {
     ratingZone(clientX, row.current!.getBoundingClientRect(), !!onColorMenuRequested)
   function click(event: MouseEvent) {
     event.stopPropagation()
-    if (isSecondClick(event)) return
+    if (isRepeatedClick(event)) return
     const clicked = zoneAt(event)
     if (clicked === 'edge') onColorMenuRequested?.()
     else if (clicked) onRatingChange?.(clicked === rating ? null : clicked)

@@ -1,7 +1,7 @@
 import { Checkbox } from 'radix-ui'
 import type { CSSProperties } from 'react'
 import { cn } from '../../ui/cn.ts'
-import { isSecondClick } from '../../ui/keys/press.ts'
+import { isRepeatedClick } from '../../ui/keys/press.ts'
 import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
 
 interface TagRejectCheckboxProps {
@@ -54,7 +54,7 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         onMouseDown={event => event.preventDefault()} // or the next Space would go to the box
         onClick={event => {
           event.stopPropagation()
-          if (isSecondClick(event)) event.preventDefault()
+          if (isRepeatedClick(event)) event.preventDefault()
         }}
         data-clicks-before-keys
         onCheckedChange={() => onChange(!selected)}
