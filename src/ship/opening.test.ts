@@ -55,7 +55,7 @@ test.each<[Step[], string]>([
 })
 
 test.each([
-  ['opens', undefined],
+  ['opens', 'no shoot'],
   ['opens', 'another shoot'],
   ['does not open', projectId],
 ])('the form with a requested preset %s while %s is shipped, and keeps how one edits', (expected, shipped) => {
@@ -63,7 +63,7 @@ test.each([
   const store = storeWith({ a: {} })
   provideStore(store)
   const ship = { projectId: shipped, operations: [{ status: 'inProgress' }] } as unknown as ShipTransactionSnapshot
-  vi.spyOn(shipManager, 'getSnapshot').mockReturnValue(shipped ? ship : undefined)
+  vi.spyOn(shipManager, 'getSnapshot').mockReturnValue(shipped === 'no shoot' ? undefined : ship)
   const preferences = { autoLevel: false, filmGrain: true, lensCorrection: false }
   shipFormValuesStore.set({ edit: { toggledOn: false, preferences } })
   postOpenActions.add(projectId, 'onAfterOpen', 'open-ship-modal', { trigger: 'test', profile: profiles[1] })

@@ -49,8 +49,8 @@ export function answerProjects(engine: Engine): Answers {
         const known = await knownShoot(engine, path)
         // A shoot that is away does not move to a card unasked: the card may have photographs that nobody has copied.
         const isInPlace = known?.attributes.available || known?.attributes.path === path
-        const mayBeOnCard = isInPlace || query?._skip_disk_detect
-        if (!mayBeOnCard && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
+        const isCardAllowed = isInPlace || query?._skip_disk_detect
+        if (!isCardAllowed && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
           throw new Refusal(409, 'This folder lies on a memory card')
         if (known) {
           await openKnownShoot(known, path)

@@ -15,7 +15,11 @@ export const fileCommands = {
 /** Opens the dialog for file names. They may contain the capture time or follow its order, so it must be known. */
 function renameImages(): void {
   if (selectIsActiveProjectMetadataRead(appStore.getState())) appStore.dispatch(showModal({ type: 'rename-images' }))
-  else toast.info({ messageId: 'loadingState.scanningMetadata', values: { timeRemaining: 'null' } })
+  else
+    toast.info(
+      { messageId: 'loadingState.scanningMetadata', values: { timeRemaining: 'null' } },
+      { id: 'metadata-scanning' },
+    )
 }
 
 /**
