@@ -24,7 +24,7 @@ test.each([
     },
   })
   for (const event of events) {
-    const preventDefault = () => expect(event.type).toBe('keydown') // a dialog ticks its boxes when Space is released
+    const preventDefault = () => expect(event.code).toBe('Space') // other keys belong to others
     keys.handle({ ...event, preventDefault } as KeyboardEvent)
   }
   expect(isZoomed).toBe(expected)

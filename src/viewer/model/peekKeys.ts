@@ -12,14 +12,15 @@ interface PeekKeys {
  * the photographer has got to by then: to the end of the shoot, or into a dialog.
  */
 export function createPeekKeys({ zoomOf, isZoomed, leave }: PeekKeys) {
-  /** The key that has zoomed in and is still held, by its place on the keyboard. */
-  let held: { place: string; pressedAt: number } | null = null
+  /** The zoom key that is held, by its place on the keyboard, and whether it has zoomed in. */
+  let held: { place: string; pressedAt: number; hasZoomed: boolean } | null = null
 
   function handle(event: KeyboardEvent): void {
     const place = event.code || event.key
     if (event.type === 'keyup') {
       if (held?.place !== place) return
-      const isPeek = event.timeStamp - held.pressedAt >= PEEK_MS
+      event.preventDefault() // Space would also click the button that the mouse is pressing
+      const isPeek = held.hasZoomed && event.timeStamp - held.pressedAt >= PEEK_MS
       held = null
       if (isPeek && isZoomed()) leave()
       return
@@ -29,7 +30,7 @@ export function createPeekKeys({ zoomOf, isZoomed, leave }: PeekKeys) {
     if (!zoom) return
     event.preventDefault() // the menu has these keys too
     if (event.repeat) return
-    held = isZoomed() ? null : { place, pressedAt: event.timeStamp }
+    held = { place, pressedAt: event.timeStamp, hasZoomed: !isZoomed() }
     zoom()
   }
   return { handle, isHeld: () => held !== null }
