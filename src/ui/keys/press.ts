@@ -25,7 +25,8 @@ export const isPressLast = () => press.number === heldKey.presses
 const isWithoutPress = (click?: Click) => click?.detail === 0
 
 const DOUBLE_CLICK_MS = 300
-let decided = { at: Number.NEGATIVE_INFINITY, press: 0 }
+/** The last click that counted, and the press of the last click. */
+let last = { countedAt: Number.NEGATIVE_INFINITY, press: 0 }
 
 /**
  * Whether a click on a photograph's stars or marks only repeats the one before, as in a double click. That one may have
@@ -33,8 +34,8 @@ let decided = { at: Number.NEGATIVE_INFINITY, press: 0 }
  * click.
  */
 export function isRepeatedClick({ detail, timeStamp }: Click & { timeStamp: number }): boolean {
-  const isRepeated = detail > 1 && timeStamp - decided.at < DOUBLE_CLICK_MS && press.number === decided.press + 1
-  decided = { at: timeStamp, press: press.number }
+  const isRepeated = detail > 1 && timeStamp - last.countedAt < DOUBLE_CLICK_MS && press.number === last.press + 1
+  last = { countedAt: isRepeated ? last.countedAt : timeStamp, press: press.number }
   return isRepeated
 }
 
