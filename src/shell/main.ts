@@ -11,7 +11,7 @@ import { ensureFreeSpace, initReserve, releaseReserve } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { reportCrash, sendCrashDumps } from './support/crashReports.ts'
-import { log } from './support/log.ts' // must be first, because everything after it may log
+import { log } from './support/log.ts'
 import { initSupportPack } from './support/supportPack.ts'
 import { initPeriodicallyWritingSystemLoadInfoToLogs } from './support/systemLoad.ts'
 import { checkInstallLocation } from './updates/installLocation.ts'
