@@ -9,6 +9,8 @@ const BOWL = 'b00fa6f2faf0f7ee'
 
 interface Photograph {
   at?: number
+  model?: string
+  serial?: string
   hash?: string
   focus?: number | null
   light?: number
@@ -18,10 +20,10 @@ interface Photograph {
 }
 /** Images named a, b, c …; times in seconds. */
 const shoot = (...photographs: Photograph[]) =>
-  photographs.map(({ at, hash = HILLS, focus = 0.7, faces = [], light = 0, tones = 6, iso }, i) => ({
+  photographs.map(({ at, hash = HILLS, focus = 0.7, faces = [], light = 0, tones = 6, ...shot }, i) => ({
     id: 'abcdefgh'[i]!,
     capturedAt: at === undefined ? undefined : at * 1000,
-    iso,
+    ...shot,
     findings: { hash, focus, faces, light, tones },
   }))
 const ranks = (images: ImageToGroup[]) =>
@@ -83,6 +85,51 @@ test.each<[string, Photograph[], string]>([
       faces: [face(0), face(1), face(2), at < 14 ? face(3, { isFromTheSide: true }) : face(4)],
     })),
     '1111',
+  ],
+  [
+    'guests follow each other, and wait behind those before them',
+    [0, 1, 4, 5, 8, 9].map(at => {
+      const [one, other, next] = [0, 1, 2].map(person => face(2 * Math.floor(at / 4) + person))
+      return { at, faces: [one!, other!, { ...next!, main: 0.3 }] }
+    }),
+    '112233',
+  ],
+  [
+    'while a couple hides its faces, guests behind it are small',
+    [0, 1, 4, 5].map(at => ({ at, faces: [at < 4 ? face(0) : face(1, { top: 0.2, bottom: 0.25 })] })),
+    '1111',
+  ],
+  [
+    'a ring from several sides, or somebody who turns away, belongs to what was before',
+    [0, 1, 4, 7, 10, 11].map(at => ({ at, faces: at < 4 ? [face(0)] : at < 10 ? [] : [face(1)] })),
+    '111122',
+  ],
+  [
+    'a couple that dances shows now one face, now the other',
+    [0, 1, 4, 5, 8, 12, 13].map(at => ({ at, faces: at === 8 ? [face(0), face(1)] : [face(Math.floor(at / 4) % 2)] })),
+    '1111111',
+  ],
+  [
+    'each camera has its own, also with its exports',
+    [
+      { at: 0, serial: '0012' },
+      { at: 1, serial: '3' },
+      { at: 0 },
+      { at: 1 },
+      { at: 2, serial: '12' },
+      { at: 3, serial: '3' },
+    ],
+    '121212',
+  ],
+  [
+    'a phone without a number stays with one camera',
+    [
+      { at: 0, serial: '1' },
+      { at: 0.1, model: 'Phone' },
+      { at: 0.2, serial: '2' },
+      { at: 0.3, model: 'Phone' },
+    ],
+    '1121',
   ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without capture times, the pictures decide', [{}, {}, { hash: BOWL }], '112'],

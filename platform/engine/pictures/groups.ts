@@ -1,3 +1,4 @@
+import { camerasOf } from './group/cameras.ts'
 import { findDuplicates } from './group/duplicates.ts'
 import { DUPLICATE_LIMITS, type DuplicateLimits } from './group/gates.ts'
 import { groupFaces } from './group/people.ts'
@@ -19,7 +20,7 @@ export { findBeginnings, splitScenes } from './group/scenes.ts'
  * id and name.
  */
 export function groupImages(images: ImageToGroup[], knownPeople: Person[], tuning: Tuning = {}): Groups {
-  const timed = inOrderOfCapture(images.filter(isFound))
+  const timed = inOrderOfCapture(images).filter(isFound)
   const scenes = splitScenes(timed)
   const names = new SceneNames(images)
   const verdicts: Groups['scenes'] = new Map()
@@ -43,12 +44,25 @@ export interface Tuning {
   duplicates?: DuplicateLimits
 }
 
-/** Sorts images by capture time. One without a time stays behind the one that it was passed after. */
-export function inOrderOfCapture<Image extends Pick<ImageToGroup, 'capturedAt'>>(images: Image[]): Image[] {
+/**
+ * Sorts images by capture time, one camera after the other. One without a time stays behind the one that it was passed
+ * after.
+ */
+export function inOrderOfCapture<Image extends Parameters<typeof camerasOf>[0][number]>(
+  images: Image[],
+): (Image & { camera: string })[] {
   let time = Number.NEGATIVE_INFINITY
   const timed = images.map((image, index) => {
     time = image.capturedAt ?? time
     return { image, index, time }
   })
-  return timed.sort((a, b) => (a.time === b.time ? a.index - b.index : a.time - b.time)).map(({ image }) => image)
+  const sorted = timed
+    .sort((a, b) => (a.time === b.time ? a.index - b.index : a.time - b.time))
+    .map(({ image }) => image)
+  const cameras = camerasOf(sorted)
+  const byCamera = Map.groupBy(
+    sorted.map((image, at) => ({ ...image, camera: cameras[at]! })),
+    ({ camera }) => camera,
+  )
+  return [...byCamera.values()].flat()
 }

@@ -143,6 +143,9 @@ export interface ImageToGroup {
   id: string
   /** Images with equal or missing capture times keep the order in which they were passed. */
   capturedAt?: number
+  /** The model and the serial number of the camera, as the file tells them. */
+  model?: string
+  serial?: string
   iso?: number
   /** The scene that the image belonged to until now. */
   scene?: string

@@ -89,13 +89,14 @@ export function rankScenes({
   const images = readImages(database, project, readFaces(database, project, ids), ids)
   const nameOf = new Map(scenes.flatMap(({ name, images }) => images.map(id => [id, name] as const)))
   const verdicts: Groups['scenes'] = new Map()
-  for (const [scene, members] of Map.groupBy(inOrderOfCapture(images.filter(isFound)), ({ id }) => nameOf.get(id)!))
-    for (const [id, verdict] of rankScene(members, closedEyesPenalty)) verdicts.set(id, { scene, ...verdict })
+  for (const [scene, members] of Map.groupBy(images.filter(isFound), ({ id }) => nameOf.get(id)!))
+    for (const [id, verdict] of rankScene(inOrderOfCapture(members), closedEyesPenalty))
+      verdicts.set(id, { scene, ...verdict })
   return changed(images, verdicts)
 }
 
 /**
- * Returns all images in the order in which they were taken. `beginnings` tells for each with `isTaken` whether a scene
+ * Returns all images in the order in which each camera took them. `beginnings` tells for each with `isTaken` whether a scene
  * begins with it. `unseen` are the images that are not analysed yet. With `isAnew`, `told` also has the scenes that
  * pages know, found again without the unseen images.
  *
@@ -107,36 +108,34 @@ export function imagesByCapture({
   unseen,
   isAnew,
 }: ProjectInDatabase & { unseen: ReadonlySet<string>; isAnew: boolean }) {
-  const rows = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
+  const rows = snapshot<Pick<ImageRow, 'id' | 'scene'> & ShotColumns & { hash: string | null }>(
     database,
-    `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
+    `select id, taken, captured_at, model, serial, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
       where project = ? and gone = 0 order by path, id`,
     project,
   )
   const images = inOrderOfCapture(
-    Array.from(rows, ({ id, hash, scene, ...times }) => {
+    Array.from(rows, ({ id, hash, scene, ...shot }) => {
       const isUnseen = unseen.has(id)
-      return { id, capturedAt: capturedAtOf(times), hash: isUnseen ? null : hash, scene, isTaken: isUnseen || !!hash }
+      return { id, ...shotOf(shot), hash: isUnseen ? null : hash, scene, isTaken: isUnseen || !!hash }
     }),
   )
-  const faces = new Map<string, FaceFindings[]>()
-  const taken = images
-    .filter(({ isTaken }) => isTaken)
-    .map(({ id, capturedAt, hash, scene }) => {
-      const findings = {
-        hash: hash!,
-        get faces() {
-          if (!faces.has(id)) faces.set(id, [])
-          return faces.get(id)!
-        },
-      }
-      return { id, capturedAt, scene, findings: hash ? findings : undefined }
-    })
-  const known = isAnew ? taken.filter(({ scene, findings }) => scene && findings) : []
-  const find = () => ({ beginnings: findBeginnings(taken), told: splitScenes(known) })
-  find() // the first run only collects whose faces are needed
-  for (const [id, found] of readFaces(database, project, [...faces.keys()])) faces.set(id, found.map(asFace))
-  const { beginnings, told } = find()
+  const taken = images.filter(({ isTaken }) => isTaken)
+  // The faces are only needed between long pauses where a scene is not known yet.
+  const parts = splitScenes(taken)
+  const isKnown = (part: typeof taken) => !isAnew && part.every(({ hash, scene }) => hash && scene)
+  const unknown = parts.flatMap(part => (isKnown(part) ? [] : part.flatMap(({ id, hash }) => (hash ? id : []))))
+  const faces = new Map(
+    Array.from(readFaces(database, project, unknown), ([id, found]) => [id, found.map(asFace)] as const),
+  )
+  const withFindings = (image: (typeof taken)[number]) => ({
+    ...image,
+    findings: image.hash ? { hash: image.hash, faces: faces.get(image.id) ?? [] } : undefined,
+  })
+  const beginnings = parts.flatMap(part =>
+    isKnown(part) ? part.map(({ scene }, at) => scene !== part[at - 1]?.scene) : findBeginnings(part.map(withFindings)),
+  )
+  const told = isAnew ? splitScenes(taken.filter(({ scene, hash }) => scene && hash).map(withFindings)) : []
   return { images, beginnings, told: told.map(scene => scene.map(({ id }) => id)) }
 }
 
@@ -190,16 +189,16 @@ function readImages(
 ): ImageWithVerdict[] {
   const images = snapshot<ImageRow & { iso: unknown }>(
     database,
-    `select images.id, taken, captured_at, findings, scene, shot ->> '$.iso' as iso
+    `select images.id, taken, captured_at, model, serial, findings, scene, shot ->> '$.iso' as iso
       from ${ids ? WANTED : 'images'} where project = ?1 and gone = 0 order by images.path, images.id`,
     project,
     ...(ids ? [JSON.stringify(ids)] : []),
   )
-  return Array.from(images, ({ id, findings, scene, iso, ...times }) => {
+  return Array.from(images, ({ id, findings, scene, iso, ...shot }) => {
     const found = findings ? JSON.parse(findings) : undefined
     return {
       id,
-      capturedAt: capturedAtOf(times),
+      ...shotOf(shot),
       iso: Number(iso) || undefined,
       scene: scene ? JSON.parse(scene).scene_id : undefined,
       findings: found && !found.problem ? { ...found, faces: (faces.get(id) ?? []).map(asFace) } : undefined,
@@ -208,8 +207,12 @@ function readImages(
   })
 }
 
-const capturedAtOf = ({ taken, captured_at }: Pick<ImageRow, 'taken' | 'captured_at'>) =>
-  taken ? Date.parse(taken) : (captured_at ?? undefined)
+type ShotColumns = Pick<ImageRow, 'taken' | 'captured_at' | 'model' | 'serial'>
+const shotOf = ({ taken, captured_at, model, serial }: ShotColumns) => ({
+  capturedAt: taken ? Date.parse(taken) : (captured_at ?? undefined),
+  model: model ?? undefined,
+  serial: serial ?? undefined,
+})
 
 export function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }

@@ -1,9 +1,13 @@
 import { SceneFinder, SceneNames } from '../pictures/groups.ts'
+import type { FaceFindings } from '../pictures/types.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
 import { inSlices } from '../turns.ts'
 import { asFace, type FaceRow, type SceneRow } from './grouping.ts'
 import type { Scan } from './stage.ts'
+
+/** This many photographs are taken in a minute, even with a fast camera. */
+const MOST_KNOWN = 1000
 
 /** Saves the verdicts on scenes, and sends them to pages. */
 export async function keepScenes({ engine, signal }: Scan, rows: SceneRow[]): Promise<void> {
@@ -54,11 +58,19 @@ export async function rankAhead(scan: Scan, todo: ReadonlySet<string>) {
     for (const images of scenes) whole.push({ name: names.nameFor(images), images })
     ranked = ranked.then(rank).catch(excuse)
   }
+  /** The faces that were read last. Those of a burst are needed again and again. */
+  const known = new Map<string, FaceFindings[]>()
+  const readFaces = (id: string) => {
+    const faces = database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
+    known.set(id, faces)
+    if (known.size > MOST_KNOWN) known.delete(known.keys().next().value!)
+    return faces
+  }
   const findingsOf = (id: string, hash: string) => ({
     hash,
     /** Read only when needed: if nothing else separates two scenes. */
     get faces() {
-      return database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
+      return known.get(id) ?? readFaces(id)
     },
   })
   const see = (id: string, finder: SceneFinder) => {

@@ -1,10 +1,12 @@
 import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings } from '../types.ts'
-import { MAIN_SUBJECT, MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
+import { lengthOf, MAIN_SUBJECT, MOST_SIGNS, SAME_PERSON, signsOf } from './people.ts'
 
 /** A face, prepared for thousands of comparisons: see `FaceFindings`. */
 export interface ComparableFace {
   isInFront: boolean
+  /** As a part of the picture's. */
+  height: number
   isFromTheSide?: boolean
   descriptor: Int8Array
   /** The length of the descriptor as a vector. */
@@ -21,9 +23,10 @@ function prepare(face: FaceFindings): ComparableFace {
   let prepared = known.get(face)
   if (!prepared) {
     const descriptor = Int8Array.from(face.descriptor)
-    const length = Math.hypot(...descriptor)
-    const { isFromTheSide } = face
-    prepared = { isInFront: face.main >= MAIN_SUBJECT, isFromTheSide, descriptor, length, signs: signsOf(descriptor) }
+    const length = lengthOf(descriptor)
+    const { top, bottom, main, isFromTheSide } = face
+    const seen = { isInFront: main >= MAIN_SUBJECT, height: bottom - top, isFromTheSide }
+    prepared = { ...seen, descriptor, length, signs: signsOf(descriptor) }
     known.set(face, prepared)
   }
   return prepared
@@ -68,6 +71,12 @@ export function hasSomebodyLeft(photographs: ComparableFace[][], others: Compara
         !isPersonIn(others, face) &&
         photographs.filter(faces => isPersonIn([faces], face)).length > 1,
     )
+}
+
+/** Whether somebody is in front on both sides. */
+export function hasSomebodyStayed(some: ComparableFace[][], others: ComparableFace[][]): boolean {
+  const inFront = others.map(faces => faces.filter(face => face.isInFront))
+  return some.flat().some(face => face.isInFront && isPersonIn(inFront, face))
 }
 
 /** Whether one of these photographs shows the person whose face this is. */

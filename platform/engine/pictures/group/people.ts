@@ -43,7 +43,7 @@ function facesOf({ id, findings }: Found): Cluster[] {
   return findings.faces.flatMap((face, index) => {
     if (face.background || !face.isKnowable) return []
     const values = new Int8Array(face.descriptor.buffer, face.descriptor.byteOffset, face.descriptor.length)
-    const length = Math.hypot(...values)
+    const length = lengthOf(values)
     const sum = Float32Array.from(values, value => value / length)
     return [
       { faces: [{ ref: { image: id, face: index }, findings: face }], images: new Set([id]), sum, signs: signsOf(sum) },
@@ -86,6 +86,13 @@ export function signsOf(values: Float32Array | Int8Array): Int32Array {
   const signs = new Int32Array(values.length / 32)
   for (let i = 0; i < values.length; i++) if (values[i]! < 0) signs[i >> 5]! |= 1 << (i & 31)
   return signs
+}
+
+/** Returns the length of a vector. `Math.hypot` takes ten times as long. */
+export function lengthOf(values: Int8Array): number {
+  let sum = 0
+  for (const value of values) sum += value * value
+  return Math.sqrt(sum)
 }
 
 function product(a: Float32Array, b: Float32Array): number {

@@ -25,15 +25,18 @@ test.each([
 ])('analysed %s, every scene is reported once, in its final form, as soon as it is certain', (_, isTimed, next) => {
   for (let seed = 0; seed < 20; seed++) {
     const draw = random(seed)
-    let time = 0
+    let [time, guest] = [0, 0]
     const images = Array.from({ length: 60 }, (_, index) => {
-      time += [500, 500, 500, 12_000, 12_000, 45_000][draw(6)]!
-      const faces = [[], [face(0)], [face(1)], [face(0), face(1)]][draw(4)]!
+      const pause = [500, 500, 500, 500, 4000, 4000, 7000, 12_000, 12_000, 45_000][draw(10)]!
+      time += pause
+      if (pause > 500) guest = (guest + draw(3)) % 12
+      const faces = [[], [face(guest)], [face(guest)], [face(guest), face(guest + 1)]][draw(4)]!
       const findings = draw(8) ? { hash: draw(4) ? HILLS : BOWL, focus: 1, light: 0, tones: 6, faces } : undefined
-      return { id: String(index), capturedAt: isTimed ? time : undefined, findings }
+      return { id: String(index), capturedAt: isTimed ? time : undefined, camera: index < 40 ? '1' : '2', findings }
     })
     const expected = splitScenes(images.filter(isFound)).map(nameOf)
     const finder = new SceneFinder(images.map(image => ({ ...image, findings: undefined })))
+    const times = images.map(({ capturedAt }) => capturedAt ?? Number.NaN)
     const unseen = [...images]
     const told: string[] = []
     while (unseen.length) {
@@ -42,7 +45,10 @@ test.each([
       const known = images.map(image => !unseen.includes(image) && !!image.findings)
       const isSure = (scene: string) => {
         const [first, last] = [Number(scene.split(' ')[0]), Number(scene.split(' ').at(-1))]
-        return known.slice(Math.max(0, first - 3), last + 4).every(Boolean)
+        const isNear = (at: number) =>
+          (at >= first - 3 && at <= last + 3) ||
+          [first - 1, last + 1].some(end => Math.abs(times[at]! - times[end]!) <= 30_000)
+        return known.every((isKnown, at) => isKnown || !isNear(at))
       }
       expect(expected.filter(scene => isSure(scene) && !told.includes(scene))).toEqual([])
     }

@@ -5,6 +5,8 @@ interface Shot extends Taken {
   before?: Shot
   after?: Shot
   stretch: Stretch
+  /** Whether it certainly belongs to the same scene as the one before it. */
+  goesOn?: boolean
 }
 /** The photographs between two places where a scene certainly begins. */
 interface Stretch {
@@ -26,7 +28,8 @@ export class SceneFinder {
   constructor(images: (Taken & { id: string })[], begins = findBeginnings(images)) {
     let before: Shot | undefined
     for (const [at, image] of images.entries()) {
-      const shot: Shot = { ...image, before, stretch: before && !begins[at] ? before.stretch : { unseen: 0 } }
+      const stretch = before && !begins[at] ? before.stretch : { unseen: 0 }
+      const shot: Shot = { ...image, before, stretch, goesOn: begins[at] === false }
       if (before) before.after = shot
       if (!shot.findings) shot.stretch.unseen++
       this.#shots.set(shot.id, shot)
@@ -54,7 +57,7 @@ export class SceneFinder {
     }
     this.#shots.delete(id)
     if (before) before.after = after
-    if (after) after.before = before
+    if (after) Object.assign(after, { before, goesOn: undefined })
     return this.#told([before, after].flatMap(beside => (beside ? this.#partAround(beside) : [])))
   }
 
@@ -75,17 +78,20 @@ export class SceneFinder {
     }
   }
 
-  /** Checks where scenes begin around an image: the people in its whole burst decide, both before and after it. */
+  /** Checks where scenes begin around an image: its people decide, both before and after it. Returns what it checked. */
   #partAround(shot: Shot): (Shot | undefined)[] {
-    const [first, last] = [burstOf(shot, 'before').at(-1)!, burstOf(shot, 'after').at(-1)!]
-    this.#part(first.before, first)
-    this.#part(last, last.after)
-    return [first.before, shot, last.after]
+    const [before, after] = [burstOf(shot, 'before').reverse(), burstOf(shot, 'after')]
+    const around = [before[0]!.before, ...before, ...after.slice(1), after.at(-1)!.after]
+    for (const [at, image] of around.entries()) this.#part(around[at - 1], image)
+    return around
   }
 
   /** Splits the stretch of two neighbours if a scene begins between them. It walks only through the shorter half. */
   #part(before?: Shot, after?: Shot): void {
-    if (!before || before.stretch !== after?.stretch || !startsScene(before, after)) return
+    if (!before || before.stretch !== after?.stretch || after.goesOn) return
+    const begins = startsScene(before, after)
+    after.goesOn = begins === false
+    if (!begins) return
     const { stretch } = before
     const part: Stretch = { unseen: 0 }
     let [first, last] = [before, after]

@@ -1,10 +1,12 @@
 import { differentBits } from '../find/hash.ts'
 import type { ImageToGroup, PictureFindings } from '../types.ts'
-import { comparableFaces, hasSomebodyLeft, sharedFaces } from './likeness.ts'
+import { type ComparableFace, comparableFaces, hasSomebodyLeft, hasSomebodyStayed, sharedFaces } from './likeness.ts'
 
 const LONG_PAUSE = 30_000
 /** After a short pause, a new scene begins only if the picture is another one or shows other people. */
 const SHORT_PAUSE = 8_000
+/** After a moment, a new scene begins only if everybody has changed. */
+const MOMENT = 2_000
 const ANOTHER_PICTURE = 24
 const OTHER_PEOPLE = 0.5
 
@@ -13,6 +15,10 @@ const OTHER_PEOPLE = 0.5
  * may look into the next.
  */
 const PHOTOGRAPHS_BESIDE = 3
+/** Further away, one photograph in this time is enough. */
+const QUARTER_SECOND = 250
+/** Faces of another subject are at least this large, compared with those before. */
+const SIMILAR_SIZE = 0.4
 
 /** Splits images, which are in order of capture, into scenes. */
 export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
@@ -30,13 +36,15 @@ export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
  * have not been analysed yet.
  */
 export function findBeginnings(images: readonly Taken[]): (boolean | undefined)[] {
-  const shots = images.map(({ capturedAt, findings }): InLine => ({ capturedAt, findings }))
+  const shots = images.map(({ capturedAt, camera, findings }): InLine => ({ capturedAt, camera, findings }))
   for (const [at, shot] of shots.entries()) Object.assign(shot, { before: shots[at - 1], after: shots[at + 1] })
   return shots.map(shot => !shot.before || startsScene(shot.before, shot))
 }
 
 /** What decides where a scene begins. */
 export interface Taken extends Pick<ImageToGroup, 'capturedAt'> {
+  /** Each camera has scenes of its own. */
+  camera?: string
   findings?: Pick<PictureFindings, 'hash' | 'faces'>
 }
 interface InLine extends Taken {
@@ -48,31 +56,69 @@ interface InLine extends Taken {
 export function startsScene(previous: InLine, image: InLine): boolean | undefined {
   const pause = pauseBetween(previous, image)
   if (pause > LONG_PAUSE) return true
-  if (pause <= SHORT_PAUSE) return false
+  if (pause < MOMENT) return false
   if (!previous.findings || !image.findings) return undefined
+  if (pause <= SHORT_PAUSE) return haveAllChanged(burstOf(previous, 'before'), burstOf(image, 'after'))
   if (differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE) return true
-  const [before, now] = [burstOf(previous, 'before'), burstOf(image, 'after')]
-  if (![...before, ...now].every(({ findings }) => findings)) return undefined
-  const peopleIn = (burst: InLine[]) => burst.map(({ findings }) => comparableFaces(findings!.faces))
-  const [was, is] = [peopleIn(before), peopleIn(now)]
+  const [before, now] = [burstOf(previous, 'before'), burstOf(image, 'after')].map(beside)
+  return haveMostChanged(before!, now!)
+}
+
+/** Whether most people are others than before a pause, or some have gone and others have come. */
+function haveMostChanged(before: InLine[], now: InLine[]): boolean | undefined {
+  if (![...before, ...now].every(isAnalysed)) return undefined
+  const [was, is] = [before.map(peopleIn), now.map(peopleIn)]
   // If one side shows nobody, all may have turned away there.
   if ((sharedFaces(was, is) ?? 1) < OTHER_PEOPLE) return true
   // A couple with her parents, then with his.
   return hasSomebodyLeft(was, is) && hasSomebodyLeft(is, was)
 }
 
-/** Returns the image and its neighbours in one direction, up to the first pause. */
+/**
+ * Whether one guest has followed another. Everybody in these long bursts counts, because a couple that dances shows now
+ * one face, now the other.
+ */
+function haveAllChanged(before: InLine[], now: InLine[]): boolean | undefined {
+  if (![...before, ...now].every(isAnalysed)) return undefined
+  // This is quick, and mostly enough.
+  if (hasSomebodyStayed(beside(before).map(peopleIn), beside(now).map(peopleIn))) return false
+  // Somebody who only turns away, or a ring from several sides, belongs to what was before.
+  if (!takeOf(now).some(image => peopleIn(image).some(({ isInFront }) => isInFront))) return false
+  const [was, is] = [spread(before).map(peopleIn), spread(now).map(peopleIn)]
+  // A couple hides its faces, and only the small ones of guests behind it are seen.
+  const [one, other] = [was, is].map(side => Math.max(...side.flat().map(({ height }) => height)))
+  if (Math.min(one!, other!) < SIMILAR_SIZE * Math.max(one!, other!)) return false
+  return hasSomebodyLeft(was, is) && hasSomebodyLeft(is, was) && !hasSomebodyStayed(was, is)
+}
+
+/** Returns the image and its neighbours in one direction, for half a minute or up to a pause of more than 8 seconds. */
 export function burstOf<Shot extends Taken & { before?: Shot; after?: Shot }>(
   image: Shot,
   way: 'before' | 'after',
 ): Shot[] {
   const burst = [image]
-  for (let next = image[way]; next && burst.length < PHOTOGRAPHS_BESIDE; next = next[way]) {
+  for (let next = image[way]; next; next = next[way]) {
     if (!(Math.abs(pauseBetween(burst.at(-1)!, next)) <= SHORT_PAUSE)) break
+    if (Math.abs(pauseBetween(image, next)) > LONG_PAUSE) break
     burst.push(next)
   }
   return burst
 }
+/** Returns the images of a burst up to the first moment without one. */
+function takeOf(burst: InLine[]): InLine[] {
+  const end = burst.findIndex((image, at) => at > 0 && pauseBetween(burst[at - 1]!, image) >= MOMENT)
+  return end < 0 ? burst : burst.slice(0, end)
+}
+const beside = (burst: InLine[]) => burst.slice(0, PHOTOGRAPHS_BESIDE)
+/** Leaves out most photographs of a camera that takes twenty a second. */
+const spread = (burst: InLine[]) =>
+  burst.filter((image, at) => at < PHOTOGRAPHS_BESIDE || quarterOf(image) !== quarterOf(burst[at - 1]!))
+const quarterOf = ({ capturedAt = 0 }: InLine) => Math.floor(capturedAt / QUARTER_SECOND)
+
+const isAnalysed = ({ findings }: Taken) => !!findings
+const peopleIn = ({ findings }: Taken): ComparableFace[] => comparableFaces(findings!.faces)
 
 const pauseBetween = (previous: Taken, image: Taken): number =>
-  (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
+  previous.camera === image.camera
+    ? (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
+    : Number.POSITIVE_INFINITY
