@@ -1,6 +1,8 @@
+import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import sharp from 'sharp'
+import { ProjectStatus } from '../contract.ts'
 import { lightOf } from '../pictures/find/lightSeen.ts'
 import type { ImageRow } from '../records/images.ts'
 import { findingsOf, readStored } from '../scan/pictureOf.ts'
@@ -52,10 +54,11 @@ interface Sample {
   rotation?: number
 }
 
-/** Returns the best photographs of the shoots that were opened last, each from another scene. */
+/** Returns the best photographs of the shoots that were opened last, each from another scene. Copies count once. */
 function samplesOf({ database, previews, projects }: Tools): Sample[] {
   const latest = projects
     .list()
+    .filter(({ attributes }) => !(attributes.status & ProjectStatus.Archived))
     .toSorted((a, b) => (a.attributes.last_accessed < b.attributes.last_accessed ? 1 : -1))
     .slice(0, 4)
   const best = latest.flatMap(({ id }) => {
@@ -67,12 +70,15 @@ function samplesOf({ database, previews, projects }: Tools): Sample[] {
     const scenes = Map.groupBy(images, ({ scene }) => JSON.parse(scene!).scene_id)
     return [...scenes.values()].slice(0, PAIRS).map(([image]) => image!)
   })
-  const own = best
+  const made = best
     .toSorted((a, b) => b.score - a.score)
-    .map(image => ({
-      file: previews.files(image.project, image.id).preview,
-      rotation: image.turned ?? findingsOf(image)?.rotation,
-    }))
+    .map(image => {
+      const found = findingsOf(image)
+      const file = previews.files(image.project, image.id).preview
+      return { file, rotation: image.turned ?? found?.rotation, hash: found?.hash }
+    })
+    .filter(({ file }) => existsSync(file)) // a shoot that has just left the archive has no pictures yet
+  const own = Array.from(Map.groupBy(made, ({ hash }) => hash).values(), ([first]) => first!)
   return own.length >= LANDSCAPES.length ? own : [...own, ...LANDSCAPES.map(file => ({ file }))]
 }
 

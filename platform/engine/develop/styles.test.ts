@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readThumbnailPack } from '../../../src/clients/engine/thumbnailPack.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -37,8 +38,9 @@ test('photographers can create, rename and delete their own styles, but not thos
   expect((await styles()).map(({ name }) => name)).toEqual(names)
 })
 
+const pack = async (path: string) => readThumbnailPack(await (await fetch(engine.address + path)).bytes())
+
 test('styles are shown on landscapes until there are photographs, unless they have learned nothing', async () => {
-  const pack = async (path: string) => readThumbnailPack(await (await fetch(engine.address + path)).bytes())
   const [natural] = builtInStyles
   const [before, after, ...others] = await pack(packs.styleCover(natural!.id))
   expect(others).toEqual([])
@@ -50,6 +52,21 @@ test('styles are shown on landscapes until there are photographs, unless they ha
   expect((await fetch(engine.address + pictures.styleAuthor(natural!.id))).headers.get('content-type')).toBe(
     'image/jpeg',
   )
+})
+
+test('styles are shown once on each photograph, even if it was copied, and not on those of archived shoots', async () => {
+  const photographs = new URL('../../../test/photographs/', import.meta.url)
+  const shoots: string[] = []
+  for (const folder of ['wedding', 'selection']) {
+    for (const number of [1, 2, 3, 4, 5])
+      await engine.write({ [`${folder}/${number}.jpg`]: await readFile(new URL(`people-${number}.jpg`, photographs)) })
+    shoots.push((await engine.openProject(`${engine.photographs}/${folder}`)).id)
+    await engine.scanned(shoots.at(-1)!)
+  }
+  const preview = packs.stylePreview(builtInStyles[0]!.id)
+  expect(await pack(preview)).toHaveLength(2 * 5)
+  for (const project of shoots) await engine.ask('archiveProject', { params: { project } })
+  expect(await pack(preview), 'landscapes').toHaveLength(2 * 4)
 })
 
 test('each photograph keeps its style until that is deleted', async () => {
