@@ -315,14 +315,15 @@ test('photographs of a second card are listed even if they arrive while the firs
   await flip({ slowness: 0 })
 })
 
-test('photographs that are added to an archived shoot are listed when they have arrived, and it leaves the archive', async () => {
-  await write({ 'shoot/IMG_1.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
+test('photographs that are added to an archived shoot are listed when they have arrived, and it leaves the archive without deleted ones', async () => {
+  await write({ 'shoot/IMG_1.JPG': {}, 'shoot/deleted.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
   for (const file of ['card/IMG_1', 'card/IMG_2', 'shoot/IMG_2']) await utimes(`${home}/${file}.JPG`, 1000, 1000)
   const shoot = await engine.openProject(`${home}/shoot`)
   await engine.scanned(shoot.id)
   await engine.ask('archiveProject', { params: { project: shoot.id } })
+  await rm(`${home}/shoot/deleted.JPG`)
   const { project } = await ingest(['card/IMG_1', 'card/IMG_2'], { renameFiles: true })
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })

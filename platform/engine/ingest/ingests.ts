@@ -340,8 +340,11 @@ export class Ingests {
     const { database } = this.#tools
     const ingests = this.#ofRun(run)
     const project = this.#tools.projects.get(ingests[0]!.project)
-    // Whoever copies into a shoot uses it: it leaves the archive, and the page does not archive it soon.
-    const status = project.attributes.status & ~ProjectStatus.Archived
+    // Whoever copies into a shoot uses it: it leaves the archive, and the page does not archive it soon. It is then read
+    // anew, because one stage is missing: its pictures were deleted, and perhaps some of its photographs, too.
+    const { Archived, Assessments } = ProjectStatus
+    const { status: former } = project.attributes
+    const status = former & Archived ? former & ~(Archived | Assessments) : former
     this.#tools.projects.change(project, { status, last_accessed: new Date().toISOString() })
     this.#tools.projects.announce(project)
     const folder = project.attributes.path
