@@ -23,6 +23,7 @@ import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
 import { SideFiles } from './sidecars/sideFiles.ts'
 import { Trainings } from './training/trainings.ts'
+import { untilNextLook } from './waits.ts'
 
 /** Everything that the answers to requests need. */
 export interface Engine extends Tools {
@@ -39,6 +40,8 @@ export interface Engine extends Tools {
 
 const MANY_CHANGES = 200
 const LONGEST_WAIT_MS = 10_000
+/** Deleting old pictures waits until the window has long shown its first photographs. */
+const PUT_ASIDE_AFTER_MS = untilNextLook(60_000)
 
 export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
@@ -63,6 +66,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     database.untidy = 0
     workshop.beside('tidy', database.file).catch(console.error)
   }, 5000)
+  setTimeout(() => tools.previews.forgetPutAside().catch(console.error), PUT_ASIDE_AFTER_MS)
   // A drive that hangs must not delay the start.
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)

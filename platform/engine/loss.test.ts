@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { copyFile, mkdir, rename } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, rename } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -17,7 +17,7 @@ afterEach(() => engine.end())
 const names = Array.from({ length: 8 }, (_, at) => `IMG_${at}.JPG`)
 const flip = (body: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(body) })
 
-test('a killed engine keeps every rating and continues its scan', async () => {
+test('a killed engine keeps every rating, and continues its scan and the deletion of old pictures', async () => {
   await engine.write(Object.fromEntries(names.map(name => [name, {}])))
   await flip({ slowness: 200 })
   const { id } = await engine.openProject()
@@ -36,7 +36,11 @@ test('a killed engine keeps every rating and continues its scan', async () => {
   await rate().catch(() => {})
   await engine.kill()
   expect(kept.length).toBeGreaterThanOrEqual(5)
+  const previews = `${engine.home}/previews`
+  for (const folder of [`${'0'.repeat(32)}.old/00`, 'Wedding.old'])
+    await mkdir(`${previews}/${folder}`, { recursive: true })
 
+  engine.environment.QUORRIN_WAITS = '0.01'
   await engine.start()
   await engine.scanned(id)
   const after = await engine.images(id)
@@ -51,6 +55,8 @@ test('a killed engine keeps every rating and continues its scan', async () => {
         .toBuffer(),
     ).resolves.toBeDefined()
   }
+  const left = new Set([id, 'Wedding.old'])
+  await expect.poll(async () => new Set(await readdir(previews)), { timeout: 30_000 }).toEqual(left)
 })
 
 test('a shoot stays the same when its folder disappears and returns', async () => {

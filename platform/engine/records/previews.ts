@@ -1,5 +1,5 @@
 import { mkdirSync, statfsSync } from 'node:fs'
-import { rename, rm } from 'node:fs/promises'
+import { lstat, readdir, rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from '../options.ts'
 import type { Project, Projects } from './projects.ts'
@@ -58,7 +58,6 @@ export class Previews {
   async forgetPictures(project: string): Promise<void> {
     const folder = join(this.#folder, project)
     const aside = `${folder}.old`
-    const remove = (path: string) => rm(path, { recursive: true, force: true })
     await remove(aside) // left by a run that was stopped
     try {
       await rename(folder, aside) // pictures made meanwhile, for a shoot that is being opened again, must not be deleted
@@ -66,11 +65,26 @@ export class Previews {
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') await remove(folder)
       return
     }
-    await remove(aside)
+    await removeInParts(aside)
   }
   async forgetProject(project: string): Promise<void> {
     await Promise.all([this.forgetCover(project), this.forgetPictures(project)])
   }
+  /** Deletes the pictures that `forgetPictures` had put aside when the engine ended. */
+  async forgetPutAside(): Promise<void> {
+    const left = (await readdir(this.#folder)).filter(name => /^[0-9a-f]{32}\.old$/.test(name))
+    for (const name of left)
+      await removeInParts(join(this.#folder, name)).catch(error => console.error('Old pictures stay:', error))
+  }
+}
+
+const remove = (path: string) => rm(path, { recursive: true, force: true })
+
+/** Deletes a folder, but only some files at a time: pictures for the window would have to wait for thousands. */
+async function removeInParts(folder: string): Promise<void> {
+  const isLink = (await lstat(folder)).isSymbolicLink()
+  for (const part of isLink ? [] : await readdir(folder)) await remove(join(folder, part)).catch(() => {})
+  await remove(folder) // fails if a part could not be deleted
 }
 
 /** Tells the page that the shoot has a new cover: another photograph, or a new picture of the same one. */
