@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
-import { startApp } from './app.ts'
+import { startApp, tap } from './app.ts'
 
 function crops() {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
@@ -56,11 +56,14 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   await page.keyboard.press('Control+z')
   await expect.poll(cropped).toBe(1)
 
-  const name = () => page.getByTestId('active-image-name').textContent()
-  const before = await name()
-  await page.keyboard.press('ArrowDown')
-  await expect.poll(name).not.toBe(before)
-  await page.getByRole('textbox', { name: 'Level' }).fill('5') // undo has opened the crop panel again
+  for (const key of ['z', 'ArrowDown']) {
+    await page.getByTestId('crop-frame').waitFor() // undo has opened the crop panel again
+    await Promise.all([tap(page, key), tap(page, 'Escape')])
+    await expect.poll(() => page.getByTestId('crop-mode').count()).toBe(0)
+    expect(await cropped(), `${key} has ended the crop before Escape could remove it`).toBe(1)
+    await page.keyboard.press('c')
+  }
+  await page.getByRole('textbox', { name: 'Level' }).fill('5')
   await draw()
   await page.keyboard.press('Control+w')
   await page.locator('[data-project]').first().dblclick()

@@ -1,11 +1,14 @@
 import { Lock, LockOpen, RectangleHorizontal, RotateCcw, RotateCw } from 'lucide-react'
 import { useEffect } from 'react'
+import { flushSync } from 'react-dom'
 import { useDispatch, useSelector } from 'react-redux'
+import { finishNow } from '../../core/afterPaint.ts'
 import { routes } from '../../core/routes.ts'
+import { appStore } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { isNoCrop } from '../../images/model/crop.ts'
 import { flipped } from '../../images/model/cropGeometry.ts'
-import { selectActiveImage } from '../../images/select.ts'
+import { selectActiveImage, selectCropPanelOpen } from '../../images/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
 import { isMenuOpen } from '../../ui/keys/focusReturn.ts'
@@ -150,6 +153,8 @@ function Keys() {
   useEnterKey(() => endCropping('done'))
   useDocumentKey('Escape', event => {
     if (isMenuOpen()) return
+    flushSync(finishNow) // the last key may have led to another photograph, or ended cropping by zooming in
+    if (!selectCropPanelOpen(appStore.getState())) return
     event.stopPropagation()
     if (!event.repeat) endCropping('esc') // a held key has just closed a menu or dialog
   })

@@ -110,7 +110,7 @@ export function resetCrop(): void {
 export function endCropping(trigger: 'done' | 'esc' | 'implicit_done'): void {
   if (!selectCropPanelOpen(appStore.getState())) return
   trackInProject('crop_panel_closed', { ...cropAnalytics(), trigger })
-  if (trigger === 'esc') resetCrop()
+  if (trigger === 'esc' && cropFrame()) resetCrop() // nobody removes a crop that they have not seen yet
   appStore.dispatch(setCropPanelOpen(false))
 }
 
