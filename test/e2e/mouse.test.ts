@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
@@ -64,6 +65,33 @@ test('photographs are selected and decided about with the mouse, and keys go on 
           .filter(({ rating }) => rating === 3).length,
     )
   await expect.poll(withThree).toBe(2)
+
+  const rejected = () =>
+    page.evaluate(
+      () =>
+        dt.store
+          .getState()
+          .images.images.buckets.flat()
+          .filter(({ tag }) => tag === 'rejected').length,
+    )
+  const rejectionOf = (of: Locator) => of.getByRole('checkbox', { name: 'Reject image' })
+  await page.keyboard.press('g')
+  await page.getByRole('slider', { name: 'Thumbnail size' }).waitFor()
+  await selected.hover()
+  await rejectionOf(selected).hover()
+  await page.mouse.down()
+  await tap(page, 'Space') // opens the large picture
+  await page.mouse.up()
+  await expect.poll(rejected).toBe(1)
+  await page.keyboard.press('Shift+ArrowUp')
+  await page.keyboard.press('n')
+  const cross = (await rejectionOf(page.getByTestId('survey-tile').first()).boundingBox())! // before the mouse is there
+  await page.mouse.move(cross.x + cross.width / 2, cross.y + cross.height / 2)
+  await page.mouse.down()
+  await tap(page, ',') // removes the photograph from the comparison
+  await page.mouse.up()
+  await expect.poll(rejected).toBe(2)
+  await page.keyboard.press('Escape')
 
   const zoomed = () => page.evaluate(() => dt.store.getState().zoom.zoomActive)
   const photograph = (await page.getByTestId('main-image-overlay').boundingBox())!

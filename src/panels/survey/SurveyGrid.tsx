@@ -6,11 +6,13 @@ import { isPressOf } from '../../commands/keyboard.ts'
 import { selectEffectiveShortcuts } from '../../commands/select.ts'
 import type { Size } from '../../core/geometry.ts'
 import { platform } from '../../core/platform.ts'
+import { appStore } from '../../core/store.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { surveyedCloseUps } from '../../pictures/stage.ts'
 import { selectAddStyle } from '../../styles/select.ts'
+import { finishPress } from '../../ui/keys/press.ts'
 import { useElementSize } from '../../ui/lists/useElementSize.ts'
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
@@ -63,8 +65,10 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   const deselect = useSelector(selectEffectiveShortcuts)['survey-mode-deselect']!
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || isForControl(event.target)) return
-    const isForOne = activeId && surveyed.length > 1 && !event.repeat
-    if (isForOne && isPressOf(event, deselect, platform)) removeFromSurvey(activeId, 'key_press')
+    if (!event.repeat && isPressOf(event, deselect, platform)) {
+      finishPress() // may make another photograph the active one
+      removeFromSurvey(selectActiveImageId(appStore.getState()) ?? '', 'key_press')
+    }
     if (event.ctrlKey || event.metaKey || event.altKey || !event.key.startsWith('Arrow')) return
     event.preventDefault()
     const at = images.findIndex(({ id }) => id === activeId)

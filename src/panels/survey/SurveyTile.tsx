@@ -34,7 +34,7 @@ interface SurveyTileProps {
 export function SurveyTile({ image, size, room, viewType, view, isActive, isAlone }: SurveyTileProps) {
   const [isPointedAt, setPointedAt] = useState(false)
   const picture = useStyledImage(image)
-  const decisions = { image, isActive, isSelected: isActive, isPointedAt, side: 'above' } as const
+  const decisions = { image, isActive, isSelected: isActive, isPointedAt: true, side: 'above' } as const
   return (
     <div
       data-testid="survey-tile"

@@ -14,6 +14,7 @@ import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
 import { selectAddStyleForThumbnails } from '../../../styles/select.ts'
 import { isMenuOpen } from '../../../ui/keys/focusReturn.ts'
+import { finishPress } from '../../../ui/keys/press.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import type { GridLayout } from '../../../ui/lists/gridLayout.ts'
@@ -125,7 +126,9 @@ function useSpaceKey(): void {
       if (isMenuOpen() || isEditableElement(event.target) || isPressingControl(event)) return
       event.preventDefault()
       const { projectFocused } = whenExpressionTokenValues(appStore.getState(), document.activeElement)
-      if (!event.repeat && projectFocused) goToView('loupe')
+      if (event.repeat || !projectFocused) return
+      finishPress()
+      goToView('loupe')
     }
     addEventListener('keydown', heed)
     return () => removeEventListener('keydown', heed)
