@@ -3,6 +3,7 @@ import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
 import { provideCommands, runCommand } from '../../commands/runCommand.ts'
 import { imagesDeleted, openProjectReady, projectActivated } from '../../core/actions.ts'
 import { finishNow } from '../../core/afterPaint.ts'
+import { noteKey } from '../../core/heldKey.ts'
 import { flagsChanged, routeChanged } from '../../core/surroundings.ts'
 import { selectDisplayedImageIds } from '../../filters/select.ts'
 import { visibleSelectedImages } from '../../filters/selection.ts'
@@ -86,6 +87,13 @@ function next(): { active: string | null; changed: string; compared: string } {
 const [shift, ctrl] = [{ shift: true }, { ctrl: true }]
 const [compare, star, fullScreen] = [key('SURVEY_MODE'), key('RATE_IMAGE_4'), key('TOGGLE_ZEN_MODE')]
 const takeBack = () => dispatch(undo())
+const holdDelete = () => {
+  for (const repeat of [false, true, true]) {
+    noteKey({ key: 'Delete', repeat })
+    key('DELETE_FILES')()
+  }
+  noteKey({ type: 'keyup', key: 'Delete' })
+}
 
 test.each<[string, (() => unknown)[], changed: string, compared?: string]>([
   ['after comparing three', [click('a'), click('c', shift), compare, star, close], 'a'],
@@ -106,6 +114,7 @@ test.each<[string, (() => unknown)[], changed: string, compared?: string]>([
     [click('a'), click('c', shift), fullScreen, () => deletesWithoutAsking.set(false), key('DELETE_FILES'), close],
     'abc',
   ],
+  ['Delete held down, which deletes only one', [click('a'), holdDelete], 'b'],
   ['a star while a filter hides the others', [click('b'), star, click('c', ctrl), only(4), star, all], 'b'],
 ])('which photographs the next star changes: %s', (_, actions, changed, compared = '') => {
   open()
