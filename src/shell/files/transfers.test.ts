@@ -133,6 +133,15 @@ test('side files go with their photograph, or stay with it', async () => {
   expect(await readdir(folder)).toEqual(['b.jpg', 'c.jpg', 'locked.jpg', 'locked.xmp', 'out'])
 })
 
+test('if only the RAW file of a pair can be moved, both files keep their edits', async () => {
+  const types = ['nef', 'jpg', 'xmp']
+  const files = types.map(type => ({ ...transfer(`locked.${type}`, `out/a.${type}`), assetId: 'pair' }))
+  for (const { origin } of files) await writeFile(origin, 'photograph or edits')
+  await transferFiles(files, 'move')
+  expect(await readdir(at('out'))).toEqual(['a.nef', 'a.xmp'])
+  expect(await readdir(folder)).toEqual(['a.jpg', 'b.jpg', 'c.jpg', 'locked.jpg', 'locked.xmp', 'out'])
+})
+
 test.each(['copy', 'move'] as const)(
   'a %s onto a file that was overlooked fails and changes neither',
   async operation => {
