@@ -4,11 +4,12 @@ import { keyWindow, press } from '../../../test/keys.ts'
 import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
 import { setImageFaces } from '../../assessments/state.ts'
 import { menuValuesOf } from '../../commands/menuValues.ts'
-import { buildSystemMenuTemplate } from '../../commands/model/menu.ts'
+import { buildSystemMenuTemplate, systemMenuDefinitions } from '../../commands/model/menu.ts'
 import { isReachable } from '../../commands/model/shortcutSections.ts'
 import { type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from '../../commands/model/table.ts'
 import { isProvided } from '../../commands/runCommand.ts'
 import { defaultShortcutCombos, selectEffectiveShortcuts } from '../../commands/select.ts'
+import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { projectActivated } from '../../core/actions.ts'
 import { finishNow } from '../../core/afterPaint.ts'
 import { analytics } from '../../core/analytics.ts'
@@ -189,6 +190,15 @@ test.each(withKeys)('%s', (id, { registration }) => {
 test('no two rooms have the same command', () => {
   const actions = roomCommands.flatMap(commands => Object.keys(commands))
   expect(actions.filter((action, at) => actions.indexOf(action) < at)).toEqual([])
+})
+
+test('the conditions of commands and menu items contain no unknown names', () => {
+  const rows = JSON.stringify([defaultKeyboardShortcuts, systemMenuDefinitions])
+  const conditions = Array.from(rows.matchAll(/"(?:when|visible)":"(.*?)"/g), ([, condition]) => condition!)
+  const names = conditions.flatMap(condition => condition.match(/\w+/g) ?? [])
+  expect(names).toContain('projectFocused')
+  const known = whenExpressionTokenValues(getState(), null)
+  expect(names.filter(name => !(name in known))).toEqual([])
 })
 
 test.each([
