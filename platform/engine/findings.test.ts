@@ -180,7 +180,9 @@ test('an archived shoot keeps only its cover until somebody opens it again', asy
   expect(await cover()).toBe(200)
   await engine.openProject(`${engine.photographs}/party`)
   await engine.scanned(project)
+  const heard = engine.heard('asset_preview_generated').length
   expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
+  await engine.until(() => engine.heard('asset_preview_generated').length > heard)
 })
 
 test('reading the folder again renews findings of an older version, and people keep their names', async () => {
