@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
+import { routes } from '../../src/core/routes.ts'
 import type { RootState } from '../../src/core/store.ts'
 import { sensorFile } from '../camera.ts'
-import { type App, startApp, tap } from './app.ts'
+import { type App, launch, routeOf, startApp, tap } from './app.ts'
 
 const read = <Value>(app: App, select: (state: RootState) => Value): Promise<Value> =>
   app.page.evaluate(
@@ -124,6 +125,7 @@ function colourAt({ page }: App, x?: number, y?: number): Promise<string> {
   )
 }
 
+declare const readOn: () => Promise<void>
 test('a RAW photograph with a small picture gets sharp while it is looked at, without a flash or a move', async () => {
   const folder = await newFolder()
   const size = { width: 2400, height: 1600 }
@@ -139,12 +141,19 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
     .jpeg()
     .toBuffer()
   await writeFile(join(folder, 'A.DNG'), sensorFile(pixels, size, small))
-  await using app = await startApp({ folder })
+  await using app = await startApp({ env: { QUORRIN_TEST_SWITCHES: 'true' } })
   const { page } = app
+  const slowDown = (slowness: number) =>
+    fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ slowness }) })
+  await slowDown(Number.MAX_SAFE_INTEGER) // it gets sharp only after the whole shoot has been read
+  await launch(app.data, { folder })
+  await expect.poll(() => routeOf(page)).toBe(routes.projectOpenLoupeView) // until then, no key counts
   await page.getByTestId('active-image-name').waitFor()
   await tap(page, 'z')
   await page.getByTestId('main-panel-zoomed-viewport').waitFor()
+  await expect.poll(() => read(app, ({ draw }) => draw.loadedAsset?.type)).toBe('preview')
 
+  await page.exposeFunction('readOn', () => slowDown(0).then(() => {}))
   const { detail, change } = await page.evaluate(async () => {
     const look = (width: number) => {
       const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
@@ -160,6 +169,7 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
       return mean(pixels, at => pixels[at + 1] ?? 0)
     }
     const [fromAfar, detail] = [look(16), detailNow()]
+    await readOn()
     let change = 0
     for (const end = performance.now() + 120_000; performance.now() < end && detailNow() < detail * 1.3; ) {
       await new Promise(requestAnimationFrame)

@@ -47,7 +47,7 @@ const HURRY_MS = 300
  * Quick pictures for which a page is waiting come before all of these.
  */
 export class Workshop {
-  /** Tests use this to make the work on each image longer, in milliseconds. */
+  /** Tests use this to make the work on each image longer, in milliseconds. With 0, running waits end, too. */
   slowness = 0
 
   /** The photographs that were last on the screen and around it. */
@@ -201,7 +201,7 @@ export class Workshop {
     this.#inHand.add(image)
     try {
       if ((await batch.work(image)) === false) this.#callOff(batch)
-      if (this.slowness) await sleep(this.slowness)
+      for (let waited = 0; waited < this.slowness; waited += 50) await sleep(50)
     } catch (error) {
       batch.failure ??= error
       this.#callOff(batch)
