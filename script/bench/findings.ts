@@ -229,9 +229,9 @@ async function people() {
     tell(`strangers in groups, faces of ${height} px: joined`, count, found)
   }
   /** Of bursts of two photographs, or of single ones. */
-  const scenesOf = async (frames: Photograph[], { inBursts = false } = {}) => {
+  const scenesOf = async (frames: Photograph[], { inBursts = false, pause = 20_000 } = {}) => {
     const seen = await lookAll(inBursts ? frames.flatMap(frame => [frame, frame]) : frames)
-    const timeOf = (index: number) => (inBursts ? 20_000 * Math.floor(index / 2) + 1000 * (index % 2) : 20_000 * index)
+    const timeOf = (index: number) => (inBursts ? pause * Math.floor(index / 2) + 1000 * (index % 2) : pause * index)
     const images = seen.map(({ findings }, index) => ({ ...toGroup(findings, 0, timeOf(index)), id: `${index}` }))
     return new Set([...groupImages(images, []).scenes.values()].map(({ scene }) => scene)).size
   }
@@ -240,6 +240,7 @@ async function people() {
     photographs.groupPhotograph(`posing-${name}`, people, 300)
   const inTurn = await Promise.all(groups.map((people, group) => pose(people, `${group}`)))
   tell('groups in turn before one wall: scenes', await scenesOf(inTurn), groups.length)
+  tell('  every 5 seconds', await scenesOf(inTurn, { inBursts: true, pause: 5000 }), groups.length)
   let whole = 0
   for (const [group, people] of groups.entries()) {
     const frames = [0, 1, 2].map(away =>
