@@ -56,24 +56,17 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.mouse.up()
   await page.mouse.down({ clickCount: 2 }) // counts, because a key lies between both clicks
   await page.mouse.up({ clickCount: 2 })
-  const withThree = () =>
+  const countWith = (decision: number | string) =>
     page.evaluate(
-      () =>
+      decision =>
         dt.store
           .getState()
           .images.images.buckets.flat()
-          .filter(({ rating }) => rating === 3).length,
+          .filter(({ rating, tag }) => rating === decision || tag === decision).length,
+      decision,
     )
-  await expect.poll(withThree).toBe(2)
+  await expect.poll(() => countWith(3)).toBe(2)
 
-  const rejected = () =>
-    page.evaluate(
-      () =>
-        dt.store
-          .getState()
-          .images.images.buckets.flat()
-          .filter(({ tag }) => tag === 'rejected').length,
-    )
   const rejectionOf = (of: Locator) => of.getByRole('checkbox', { name: 'Reject image' })
   await page.keyboard.press('g')
   await page.getByRole('slider', { name: 'Thumbnail size' }).waitFor()
@@ -82,15 +75,16 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.mouse.down()
   await tap(page, 'Space') // opens the large picture
   await page.mouse.up()
-  await expect.poll(rejected).toBe(1)
+  await expect.poll(() => countWith('rejected')).toBe(1)
   await page.keyboard.press('Shift+ArrowUp')
   await page.keyboard.press('n')
   const cross = (await rejectionOf(page.getByTestId('survey-tile').first()).boundingBox())! // before the mouse is there
   await page.mouse.move(cross.x + cross.width / 2, cross.y + cross.height / 2)
   await page.mouse.down()
+  await page.mouse.move(cross.x + cross.width / 2 + 4, cross.y + cross.height / 2) // no hand is quite still
   await tap(page, ',') // removes the photograph from the comparison
   await page.mouse.up()
-  await expect.poll(rejected).toBe(2)
+  await expect.poll(() => countWith('rejected')).toBe(2)
   await page.keyboard.press('Escape')
 
   const zoomed = () => page.evaluate(() => dt.store.getState().zoom.zoomActive)

@@ -48,8 +48,10 @@ let unreleased: { event: MouseEvent; isFinished: boolean } | undefined
  */
 export function finishPress(): void {
   const target = unreleased?.event.target
-  if (!unreleased || unreleased.isFinished || !(target instanceof Element) || !target.matches(':active:hover')) return
-  if (!target.closest('button, [data-clicks-before-keys]')?.matches('[data-clicks-before-keys]')) return
+  if (!unreleased || unreleased.isFinished || !(target instanceof Element)) return
+  // The mouse may have moved a little, from the lines of a mark to the space between them.
+  const pressed = target.closest('button, [data-clicks-before-keys]')
+  if (!pressed?.matches('[data-clicks-before-keys]:active:hover')) return
   unreleased.isFinished = true
   target.dispatchEvent(new MouseEvent('click', unreleased.event))
 }
