@@ -201,8 +201,8 @@ export type SocketAnswer =
 
 /**
  * The feed at `<updates>/<application>/<channel>.yml`, or `<channel>-mac.yml` on macOS. It has to be JSON in spite of
- * these names. The first file is a tar archive
- * of the program's folder: package.json, src, platform, dist/page, and node_modules if the packages have changed.
+ * these names. The first file is a tar archive of the program's folder: package.json, src, platform, dist/page, and
+ * node_modules if the packages have changed.
  */
 export interface UpdateFeed {
   version: string

@@ -48,7 +48,7 @@ export interface Tuning {
  * Sorts images by capture time, one camera after the other. One without a time stays behind the one that it was passed
  * after.
  */
-export function inOrderOfCapture<Image extends Parameters<typeof camerasOf>[0][number]>(
+export function inOrderOfCapture<Image extends Pick<ImageToGroup, 'capturedAt' | 'model' | 'serial'>>(
   images: Image[],
 ): (Image & { camera: string })[] {
   let time = Number.NEGATIVE_INFINITY

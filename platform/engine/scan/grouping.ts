@@ -96,9 +96,9 @@ export function rankScenes({
 }
 
 /**
- * Returns all images in the order in which each camera took them. `beginnings` tells for each with `isTaken` whether a scene
- * begins with it. `unseen` are the images that are not analysed yet. With `isAnew`, `told` also has the scenes that
- * pages know, found again without the unseen images.
+ * Returns all images in the order in which each camera took them. `beginnings` tells for each with `isTaken` whether a
+ * scene begins with it. `unseen` are the images that are not analysed yet. With `isAnew`, `told` also has the scenes
+ * that pages know, found again without the unseen images.
  *
  * The faces are not returned: passing those of 50,000 photographs to the main thread would block it for a second.
  */
