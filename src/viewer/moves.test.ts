@@ -5,7 +5,7 @@ import { projectActivated } from '../core/actions.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import { routes } from '../core/routes.ts'
 import { routeChanged } from '../core/surroundings.ts'
-import { imagesFetched } from '../images/images.ts'
+import { imagesFetched, setSortOption } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { projectsFetched } from '../projects/state.ts'
 import type { NavigationTarget } from './model/navigation.ts'
@@ -65,4 +65,17 @@ test.each<[NavigationTarget, expected: string]>([
   moveTo(target)
   finishNow()
   expect(getState().viewer.activeImageId).toBe(expected)
+})
+
+test('where the scenes of two cameras alternate, the scene keys stop once in each', () => {
+  dispatch(routeChanged(routes.projectOpenLoupeView))
+  openShoot({ a: { scene: '1' }, b: { scene: '2' }, c: { scene: '1' }, d: { scene: '2' }, e: { scene: '3' } })
+  dispatch(setSortOption('captureTime'))
+  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
+  const stops = (['NEXT_SCENE', 'NEXT_SCENE', 'PREVIOUS_SCENE', 'PREVIOUS_SCENE'] as const).map(target => {
+    moveTo(target)
+    finishNow()
+    return getState().viewer.activeImageId
+  })
+  expect(stops).toEqual(['b', 'e', 'b', 'a'])
 })
