@@ -2,12 +2,14 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { loadTables, sourceTable } from './catalogue.ts'
 import { describeValues, valuesOf } from './describeValues.ts'
+import { selectableLocales } from './locale.ts'
 
 test('the types of the texts are up to date (node script/messages.ts)', () => {
   expect(readFileSync(new URL('./values.ts', import.meta.url), 'utf8')).toBe(describeValues(sourceTable))
 })
 
-test.each(['es', 'de'] as const)('%s translates every text with the same values and tags', async locale => {
+const translated = selectableLocales.filter(locale => locale !== 'en-US')
+test.each(translated)('%s translates every text with the same values and tags', async locale => {
   const table = (await loadTables(locale))[locale]!
   expect(Object.keys(table).sort()).toEqual(Object.keys(sourceTable).sort())
   for (const [id, text] of Object.entries(sourceTable)) expect(namesIn(table[id]!), id).toEqual(namesIn(text))

@@ -7,11 +7,12 @@ export { sourceTable }
 
 /** Loads the texts that a language needs. */
 export async function loadTables(locale: Locale): Promise<MessageTables> {
-  return { enUS: sourceTable, ...(await ownTables[locale]?.())?.tables }
+  return { enUS: sourceTable, ...(await ownTables[locale]()).tables }
 }
 
 // A browser would refuse to import JSON here, so the bundler turns it into a script.
-const ownTables: Partial<Record<Locale, () => Promise<{ tables: Partial<MessageTables> }>>> = {
+const ownTables: Record<Locale, () => Promise<{ tables: Partial<MessageTables> }>> = {
+  'en-US': async () => ({ tables: {} }),
   'en-GB': () => import('./tableEnGB.ts'),
   es: () => import('./tableEs.ts'),
   de: () => import('./tableDe.ts'),
