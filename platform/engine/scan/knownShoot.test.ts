@@ -1,4 +1,4 @@
-import { cp, mkdir, readdir, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { cp, link, mkdir, readdir, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -277,15 +277,29 @@ test('copies that were only opened, alone or with others around them, do not hid
   expect((await engine.openProject(at('next disk'))).id).toBe(id)
 })
 
-test('a culled card that is moved beside larger ones brings its decisions', async () => {
-  await shoot('cards/second', { day: 32, count: 6 })
-  await shoot('first', { day: 33, count: 2 })
-  await decideAll(await rate('first', 0), { rating: '4', hide: true })
-  await rename(at('first'), at('cards/first'))
-  const { id } = await engine.openProject(at('cards'))
+test.each([
+  ['brings its decisions when it is moved beside larger ones', 33, '4 true'],
+  ['brings them on a disk that does not tell changes, too', 9996, '4 true'],
+  ['brings none there if it was only copied', 9994, '0 false'],
+])('a culled card %s', async (name, day, decided) => {
+  const [all, cards] = [`all ${day}`, `cards ${day}`]
+  const [first, here] = [`${all}/first`, `${cards}/first`]
+  await shoot(`${cards}/second`, { day: day - 1, count: 6 })
+  await shoot(first, { day, count: 2 })
+  const isCopied = name.includes('copied')
+  if (isCopied) {
+    await mkdir(at(here)) // links have the same times, like copies on such a disk
+    for (const file of await readdir(at(first))) await link(at(`${first}/${file}`), at(`${here}/${file}`))
+  }
+  await decideAll(await rate(first, 0), { rating: '4', hide: true })
+  if (!isCopied) {
+    await rename(at(first), at(here))
+    await rm(at(all), { recursive: true }) // empty by now
+  }
+  const { id } = await engine.openProject(at(cards))
   await engine.scanned(id)
   const found = (await engine.images(id)).map(({ attributes }) => `${attributes.rating} ${attributes.hide}`)
-  expect(found).toEqual([...Array(2).fill('4 true'), ...Array(6).fill('0 false')])
+  expect(found).toEqual([...Array(2).fill(decided), ...Array(6).fill('0 false')])
 })
 
 test('photographs of a culled card that arrive after their copy was opened have their stars, and give none back', async () => {

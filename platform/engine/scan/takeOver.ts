@@ -1,4 +1,6 @@
 // Copies decisions between images that turn out to be the same photograph.
+import { basename } from 'node:path'
+import { diskOf, exists } from '../../files.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import type { ProjectFolder } from '../prints/folder.ts'
 import { kindOf } from '../prints/known.ts'
@@ -119,19 +121,20 @@ export async function takeOverFromFormerShoot({ engine, project, signal }: Scan,
  * others, count however few they are. If several shoots have a file, all that was decided about it there counts. Shoots
  * `around` this one, in which nothing was decided, do not hide those that this one was copied from. For a thread of its own.
  */
-export function copiedImages({
+export async function copiedImages({
   database,
   project,
   around,
   added,
-}: Omit<ProjectFolder, 'folder'> & { around: string[]; added?: string[] }): [copy: string, originals: string[]][] {
-  type Pair = Record<'copy' | 'path' | 'folder' | 'original' | 'originalPath' | 'originalFolder', string>
-  const same = snapshot<Pair & Record<'isCopied' | 'isMoved', number>>(
+}: Omit<ProjectFolder, 'folder'> & { around: string[]; added?: string[] }) {
+  type Texts = Record<'copy' | 'path' | 'folder' | 'original' | 'originalPath' | 'originalFolder' | 'project', string>
+  type Pair = Texts & { isCopied: number; isMoved: number | null }
+  const rows = snapshot<Pair>(
     database,
     `with found as (
       select distinct copies.id as copy, copies.path, images.id as original, images.path as originalPath, images.project,
-          -- A moved file keeps its note. Copies are changed later, or on a disk that does not tell changes.
-          exists (select 1 from json_each(copies.stamp) where value ->> 2 > value ->> 1 and instr(images.stamp, value)) as isMoved
+          -- A moved file keeps its note. Copies are changed later, or on a disk that does not tell changes: then this is 0.
+          (select max(value ->> 2 > value ->> 1) from json_each(copies.stamp) where instr(images.stamp, value)) as isMoved
         from images as copies cross join prints as own on own.image = copies.id
           cross join prints on prints.print = own.print cross join images on images.id = prints.image
         where copies.project = ?1 and images.project <> ?1 and images.gone = 0),
@@ -157,14 +160,23 @@ export function copiedImages({
     added ? JSON.stringify(added) : null,
     JSON.stringify(around),
   )
+  const same = [...rows]
+  // Where a copy has the same note, a photograph only counts as moved if the whole folder of the other shoot was.
+  const mayBeMoved = ({ isMoved, path, originalFolder, originalPath }: Pair) =>
+    isMoved === 0 && endsWith(path, `${basename(originalFolder)}/${originalPath}`)
+  const gone = new Map<string, boolean>()
+  for (const { originalFolder, folder } of same.filter(mayBeMoved))
+    if (!gone.has(originalFolder)) gone.set(originalFolder, await hasGone(originalFolder, folder))
   const originalFile = ({ originalFolder, originalPath }: Pair) => fullPath(originalFolder, originalPath)
   return Array.from(
     Map.groupBy(same, ({ copy }) => copy),
-    ([copy, pairs]): [string, string[]] => {
+    ([copy, pairs]): [copy: string, originals: string[]] => {
       const inPlace = pairs.filter(pair => originalFile(pair) === fullPath(pair.folder, pair.path))
       const moved = pairs.filter(({ isMoved }) => isMoved)
       const copied = pairs.filter(({ isCopied }) => isCopied)
-      const own = [inPlace, moved, copied].find(({ length }) => length) ?? []
+      const isInOneShoot = new Set(pairs.map(({ project }) => project)).size === 1
+      const withFolder = pairs.filter(pair => isInOneShoot && mayBeMoved(pair) && gone.get(pair.originalFolder))
+      const own = [inPlace, moved, copied, withFolder].find(({ length }) => length) ?? []
       const distance = ({ path, originalPath }: Pair) => Math.abs(path.length - originalPath.length)
       const [nearest] = own
         .filter(({ path, originalPath }) => endsWith(path, originalPath) || endsWith(originalPath, path))
@@ -177,3 +189,7 @@ export function copiedImages({
 
 /** Whether two paths can mean the same place, the first one as seen from a folder further out. */
 const endsWith = (path: string, end: string): boolean => `/${path}`.endsWith(`/${end}`)
+
+/** Whether a folder has gone from the disk that contains `here`. If its own disk is away, it has not gone. */
+const hasGone = async (folder: string, here: string): Promise<boolean> =>
+  !(await exists(folder)) && (await diskOf(folder)) === (await diskOf(here))
