@@ -1,5 +1,5 @@
 import { join, relative, sep } from 'node:path'
-import { mkdir, rm, stat } from '../../../disk.ts'
+import { mkdir, open, rm, stat } from '../../../disk.ts'
 import { listDestination } from '../../../files.ts'
 
 const drives = new Map<string, number>()
@@ -46,7 +46,17 @@ export function forgetPlaces(folders: string[]): void {
  */
 export async function removeLeftEmpty(file: string): Promise<boolean> {
   const { size, mtimeMs } = await stat(file)
-  if (size > 0 || Date.now() - mtimeMs < 60_000) return false
+  if (size > 0 || Date.now() - mtimeMs < 60_000 || !(await isEmpty(file))) return false
   await rm(file)
   return true
+}
+
+/** Reads a file, because some network drives tell its size late. One that cannot be read does not count as empty. */
+async function isEmpty(file: string): Promise<boolean> {
+  try {
+    await using handle = await open(file)
+    return (await handle.read(Buffer.alloc(1), 0, 1, 0)).bytesRead === 0
+  } catch {
+    return false
+  }
 }

@@ -1,11 +1,14 @@
 import '../../../../test/troubledDisks.ts'
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, mkdtempDisposable, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import * as disk from '../../../disk.ts'
 import { Database } from '../../records/database.ts'
 import { statOf } from './names.ts'
 import { copyShot } from './shots.ts'
+
+vi.mock('../../../disk.ts', { spy: true })
 
 test('photographs of two cards that get the same name both arrive, even if one card answers late', async () => {
   const home = await mkdtemp(join(tmpdir(), 'shots-'))
@@ -41,4 +44,22 @@ test('photographs of two cards that get the same name both arrive, even if one c
   } finally {
     await rm(home, { recursive: true })
   }
+})
+
+test('a photograph that lies on a network drive stays there, though its size is told late', async () => {
+  await using home = await mkdtempDisposable(join(tmpdir(), 'shots-'))
+  const [source, destination] = [join(home.path, 'card'), join(home.path, 'drive')]
+  for (const folder of [source, destination]) {
+    await mkdir(folder)
+    await writeFile(join(folder, 'IMG_1.JPG'), `on the ${folder}`)
+    await utimes(join(folder, 'IMG_1.JPG'), 0, 0)
+  }
+  const withoutSize = async (path: string) =>
+    Object.assign(await stat(path), path.startsWith(destination) && { size: 0 })
+  vi.mocked(disk.stat).mockImplementation(withoutSize as typeof stat)
+  const { size, mtimeMs: written } = statOf(join(source, 'IMG_1.JPG'))!
+  const shot = { source, path: 'IMG_1', destination, target: 'IMG_1', files: [{ type: 'JPG', size, written }] }
+  expect(await copyShot(shot)).toMatchObject({ state: 'copied', target: 'IMG_1_1' })
+  expect(await readFile(join(destination, 'IMG_1.JPG'), 'utf8')).toBe(`on the ${destination}`)
+  vi.mocked(disk.stat).mockRestore()
 })
