@@ -122,6 +122,16 @@ test.each<[string, Photograph[], string]>([
     '121212',
   ],
   [
+    'also if its number has letters, or its exports tell that in another form',
+    [
+      { at: 0, serial: '(XFR) 2022:03:07 no. 0007' },
+      { at: 1, serial: 'bffe0000aa0d' },
+      { at: 2, serial: 'XFR2203070007' },
+      { at: 3, serial: 'bffe0000aa0d' },
+    ],
+    '1212',
+  ],
+  [
     'a phone without a number stays with one camera',
     [
       { at: 0, serial: '1' },

@@ -2,6 +2,7 @@
 import { basename } from 'node:path'
 import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 import type { Shot } from '../folders/photographs.ts'
+import { serialOf } from '../pictures/group/cameras.ts'
 import { keyOf, type Note, type Notes, sizeAndTime } from './notes.ts'
 
 /** When and by which camera a photograph was taken. */
@@ -76,11 +77,10 @@ export const secondsOf = ({ moments }: Origin): number[] => [
   ...new Set(moments.map(moment => Math.floor(moment / 1000))),
 ]
 
-/** Whether a camera can be the one of a photograph. Some programs leave out its name, its number, or this number's first zeros. */
-export const isSameCamera = (one: Origin, other: Origin): boolean =>
-  isSameText(one.model, other.model) && isSameText(one.serial, other.serial)
-const isSameText = (one?: string | null, other?: string | null): boolean =>
-  !one || !other || one.replace(/^0+/, '') === other.replace(/^0+/, '')
+/** Whether a camera can be the one of a photograph. Some programs leave out its name or its number. */
+export const isSameCamera = (one: Partial<Origin>, other: Partial<Origin>): boolean =>
+  isSameText(one.model, other.model) && isSameText(serialOf(one), serialOf(other))
+const isSameText = (one?: string | null, other?: string | null): boolean => !one || !other || one === other
 
 /** Finds the known photographs that have a file, or had it. */
 export class KnownPrints<Photograph extends KnownPhotograph> {

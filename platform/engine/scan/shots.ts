@@ -9,7 +9,7 @@ import { isHeic, isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { ProjectFolder } from '../prints/folder.ts'
-import { isSameMoment } from '../prints/known.ts'
+import { isSameCamera, isSameMoment } from '../prints/known.ts'
 import { asStamp, fileOf, isSamePicture, isUnwritten, type Note, type Notes, noteAt } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
@@ -113,11 +113,7 @@ function typesFromOtherCamera({ files }: ShotToRead, found: Map<string, FileMeta
 function areFromTwoCameras(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
   if (!one?.shot.model || !other?.shot.model) return false
   const [first, second] = [one, other].map(({ capturedAt }) => (capturedAt === undefined ? [] : [capturedAt]))
-  if (isSameMoment(first!, second!) !== false) return false
-  if (one.shot.model !== other.shot.model) return true
-  // Some programs leave out leading zeros, or write a text instead of the number.
-  const [serial, otherSerial] = [Number(one.shot.serial), Number(other.shot.serial)]
-  return serial > 0 && otherSerial > 0 && serial !== otherSerial
+  return isSameMoment(first!, second!) === false && !isSameCamera(one.shot, other.shot)
 }
 
 /**

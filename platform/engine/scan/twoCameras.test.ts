@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { openQuickEngine } from '../../../test/quickEngine.ts'
 
@@ -23,6 +24,11 @@ const apart = [
 test.each([
   ['from another model is another photograph', { camera: 'Phone', capturedAt: shot.capturedAt + hour }, apart],
   ['from a second body is another photograph', { serial: '13', capturedAt: shot.capturedAt + hour }, apart],
+  [
+    'from a second body with letters in its number is another photograph, too',
+    { serial: 'bffe0000aa0d', capturedAt: shot.capturedAt + hour },
+    apart,
+  ],
   [
     'of the same camera stays with it, even if the clock was corrected in only one of them',
     { serial: '12', capturedAt: shot.capturedAt + hour }, // as programs write it
@@ -69,6 +75,7 @@ test.each([
 test.each([
   ['from a second body is no reject', '13', null],
   ['stays one if it was only retouched', '12', 1], // as programs write it
+  ['stays one if the program writes a word instead of the number', 'Unknown', 1],
 ])('a photograph that has the name and the second of a reject %s', async (_, serial, hide) => {
   const home = await mkdtemp(join(tmpdir(), 'cameras-'))
   const { folder, look, decide, images, close } = openQuickEngine(home)
@@ -81,6 +88,23 @@ test.each([
   await write('13.00.00.JPG', { serial })
   await look(true)
   expect(images()).toMatchObject([{ hide }, { hide: null }])
+  close()
+  await rm(home, { recursive: true })
+})
+
+test('a converted photograph has the stars of its original, whose number only the maker notes tell', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'cameras-'))
+  const { folder, look, decide, images, close } = openQuickEngine(home)
+  const picture = await photograph()
+  await writeFile(join(folder, 'P1.RW2'), cameraFiles.RW2!(picture, picture))
+  await look(true)
+  await decide(['P1.RW2'], { rating: '4' })
+  const camera = { ...shot, camera: 'DMC-LX3', serial: 'F350807010058', capturedAt: Date.UTC(2008, 7, 6, 15, 21, 56) }
+  await mkdir(join(folder, 'DNG'))
+  await writeFile(join(folder, 'DNG/P1.DNG'), rawFile(picture, camera))
+  await rm(join(folder, 'P1.RW2'))
+  await look(true)
+  expect(images()).toMatchObject([{ path: 'DNG/P1', rating: 4 }])
   close()
   await rm(home, { recursive: true })
 })

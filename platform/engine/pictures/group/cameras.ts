@@ -26,10 +26,11 @@ export function camerasOf(images: readonly Shot[]): string[] {
 }
 
 /**
- * Returns the number without what is before its first digit other than 0: some programs leave out zeros, or write a word
- * instead.
+ * Returns the number of a camera, or undefined if a photograph does not tell it. Some programs leave out the first zeros, or
+ * write a word instead. ExifTool tells some numbers in another form: XFR2203070007 as "(XFR) 2022:03:07 no. 0007".
  */
-const serialOf = ({ serial }: Shot): string | undefined => serial?.match(/[1-9].*/)?.[0]
+export const serialOf = ({ serial }: { serial?: string | null }): string | undefined =>
+  serial?.replace(/[():]| \d\d(?=\d\d:)| no\. /g, '').match(/^(?=.*\d)0*([^0].*)/)?.[1]
 
 /** Returns texts for the moment of a photograph and for its second, because some programs leave out fractions. */
 const momentsOf = ({ capturedAt, model = '' }: Shot): string[] =>
