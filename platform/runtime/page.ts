@@ -110,13 +110,14 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       if (isForWindow(event)) return
       const key = (event.key ?? '').toLowerCase()
       const mod = event.ctrlKey || event.metaKey
-      const edits = event.shiftKey ? 'vz' : 'acvxyz'
+      const edits = event.shiftKey ? 'VZ' : 'ACVXYZ'
+      const letter = String.fromCharCode(event.keyCode) // "C" even if the key types a Russian letter
       const moves = /^(arrow|home|end|backspace|delete|insert|control|shift|meta)/
       if (
         /^f\d+$/.test(key) ||
         (event.altKey && /^(arrow|home)/.test(key)) ||
         (event.shiftKey && (key === 'escape' || (mod && key === 'delete'))) ||
-        (mod && !edits.includes(key) && !moves.test(key))
+        (mod && !edits.includes(letter) && !moves.test(key))
       )
         event.preventDefault()
     }

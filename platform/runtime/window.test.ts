@@ -86,15 +86,29 @@ test('a page that the system gave to this browser is passed on once', async () =
   expect(handed).toEqual([address])
 })
 
-test('on a Mac, the browser receives the keys that hide, minimise and enlarge its window, but no others', async () => {
-  const keys = { H: 'metaKey', '˙': 'metaKey altKey', M: 'metaKey', F: 'metaKey ctrlKey', N: 'metaKey', T: 'metaKey' }
+test.each([
+  {
+    which: 'keys that hide, minimise and enlarge its window on a Mac',
+    system: 'MacIntel',
+    keys: { H: 'metaKey', '˙': 'metaKey altKey', M: 'metaKey', F: 'metaKey ctrlKey', N: 'metaKey', T: 'metaKey' },
+    received: ['H', '˙', 'M', 'F'],
+  },
+  {
+    which: 'keys that edit text on a Russian keyboard',
+    system: 'Win32',
+    keys: { с: 'ctrlKey', м: 'ctrlKey', М: 'ctrlKey shiftKey', С: 'ctrlKey shiftKey', е: 'ctrlKey', 1: 'ctrlKey' },
+    received: ['с', 'м', 'М'],
+  },
+])('the browser receives the $which, but no others', async ({ system, keys, received }) => {
+  // The letters on the keys. The 1 of the number pad has the code of "a".
+  const letters = { '˙': 'H', с: 'C', С: 'C', м: 'V', М: 'V', е: 'T', 1: 'a' }
   await writeFile(
     join(home, 'index.html'),
     `<meta charset="utf-8"><script>
-      Object.defineProperty(navigator, 'platform', { value: 'MacIntel' })
+      Object.defineProperty(navigator, 'platform', { value: '${system}' })
       const pass = ([key, held]) => {
         const modifiers = Object.fromEntries(held.split(' ').map(name => [name, true]))
-        const keyCode = (key === '˙' ? 'H' : key).charCodeAt(0)
+        const keyCode = (${JSON.stringify(letters)}[key] ?? key).charCodeAt(0)
         return document.dispatchEvent(
           new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...modifiers }),
         )
@@ -108,7 +122,7 @@ test('on a Mac, the browser receives the keys that hide, minimise and enlarge it
     onMessage: (channel, [keys]) => channel === 'keys' && heard.resolve(keys),
   })
   void window.load(START_ADDRESS)
-  expect(await heard.promise).toEqual(['H', '˙', 'M', 'F'])
+  expect(await heard.promise).toEqual(received)
   const closed = once(window, 'closed')
   window.destroy()
   await closed

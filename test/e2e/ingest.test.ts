@@ -71,6 +71,15 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await page.getByTestId('ingest-modal-get-started-button').click()
   await flip(app, { drives: [await makeCard('R5', 14)] })
   const cells = page.locator('[data-testid^=ingest-image-]')
+  await cells.first().waitFor()
+  for (const [key, code, count] of [
+    ['в', 'KeyD', '0/14'],
+    ['ф', 'KeyA', '14/14'],
+  ] as const) {
+    const press = { key, code, ctrlKey: true } // Ctrl+D and Ctrl+A on a Russian keyboard
+    await page.evaluate(press => dispatchEvent(new KeyboardEvent('keydown', press)), press)
+    await page.getByTestId('ingest-count').getByText(count).waitFor()
+  }
   await cells.first().click()
   await page.getByTestId('ingest-count').getByText('13/14').waitFor()
   await page.getByTestId('ingest-button').click()

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
 import { trackInProject } from '../../../analytics/events/track.ts'
+import { pressedKey } from '../../../commands/model/capturedKeys.ts'
 import { appHistory } from '../../../core/appHistory.ts'
 import { appStore } from '../../../core/store.ts'
 import { currentProjectCreationId } from '../../../projects/creation.ts'
@@ -57,7 +58,7 @@ export function IngestPage({ createProject }: IngestPageProps) {
 function SelectionKeys({ children }: { children: ReactNode }) {
   const { selectAll, unselectAllImages } = useSelectAll()
   const press = useEffectEvent((event: KeyboardEvent) => {
-    const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
+    const key = event.ctrlKey || event.metaKey ? pressedKey(event) : ''
     if (key !== 'a' && key !== 'd') return
     if (isEditableElement(event.target) || selectActiveModal(appStore.getState())) return
     event.preventDefault()
