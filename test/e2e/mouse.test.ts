@@ -85,7 +85,13 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await tap(page, ',') // removes the photograph from the comparison
   await page.mouse.up()
   await expect.poll(() => countWith('rejected')).toBe(2)
-  await page.keyboard.press('Escape')
+  const tiles = page.getByTestId('survey-tile')
+  await expect.poll(() => tiles.count()).toBe(1)
+  await rejectionOf(tiles).hover()
+  await page.mouse.down()
+  await tap(page, 'Escape') // closes the comparison
+  await page.mouse.up()
+  await expect.poll(() => countWith('rejected')).toBe(1) // it was rejected before
 
   const zoomed = () => page.evaluate(() => dt.store.getState().zoom.zoomActive)
   const photograph = (await page.getByTestId('main-image-overlay').boundingBox())!
