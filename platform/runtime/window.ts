@@ -383,7 +383,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
    * depends on the browser's version.
    */
   async #grantPermissions(): Promise<void> {
-    const common = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'durableStorage']
+    const common = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'durableStorage', 'wakeLockScreen']
     const grant = (engine: string[]) => {
       const permissions = [...common, ...engine] as Protocol.Browser.PermissionType[]
       return this.#pipe.send('Browser.grantPermissions', { origin: ORIGIN, permissions })

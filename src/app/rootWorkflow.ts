@@ -28,6 +28,7 @@ import { startupWorkflow } from './start/startup.ts'
 import { appStore } from './store.ts'
 import { driveReportWorkflow } from './workflows/driveReport.ts'
 import { engineStreamWorkflow } from './workflows/engineStream.ts'
+import { keepAwakeWorkflow } from './workflows/keepAwake.ts'
 import { keyboardPreferencesWorkflow } from './workflows/keyboardPreferences.ts'
 import { routingWorkflow } from './workflows/routing.ts'
 
@@ -49,6 +50,7 @@ const rootWorkflow: readonly Workflow[] = [
   store => until(store, isFirstScreenThere).then(settled).then(startCatalogDiscoveryUnlessOff),
   ...roomWorkflows,
   driveReportWorkflow,
+  keepAwakeWorkflow,
   store => settingsSyncWorkflow(store, roomSettings),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),

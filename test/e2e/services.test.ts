@@ -63,6 +63,10 @@ test('the page learns of the installation and the machine', async () => {
   })
 })
 
+test('the page may keep the computer awake', async () => {
+  expect(await app.page.evaluate(async () => (await navigator.wakeLock.request()).released)).toBe(false)
+})
+
 test('the makers hear of a failure of the page, and of no secret', async () => {
   await app.page.evaluate(() => {
     setTimeout(() => {
