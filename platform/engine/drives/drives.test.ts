@@ -1,5 +1,5 @@
 import { chmod, cp, rename } from 'node:fs/promises'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
 import { Events } from '../events.ts'
@@ -11,6 +11,11 @@ beforeAll(async () => {
   engine = await startEngine()
 })
 afterAll(() => engine.end())
+const { platform } = process
+afterEach(() => {
+  Object.defineProperty(process, 'platform', { value: platform })
+  vi.useRealTimers()
+})
 
 test('drives stay known while the system cannot list them', async () => {
   const disk = { id: 'disk' } as DriveResource
@@ -30,6 +35,48 @@ test('a new card is announced even if somebody has just listed the drives', asyn
   await drives.pretend([])
   expect(told.mock.calls).toEqual([['drive_mounted', { data: expect.objectContaining({ id: '/EOS' }) }]])
 })
+
+test.each([
+  ['win32', 'C:\\', 'E:\\', 'F:\\'],
+  ['darwin', '/', '/Volumes/NIKON Z 6', '/Volumes/NIKON Z 6 1'],
+  ['linux', '/', '/media/NIKON Z 6', '/media/NIKON Z 61'],
+])(
+  'on %s, a card that comes during the first listing is announced once a page listens',
+  async (platform, disk, ...cards) => {
+    const [early, late] = cards as [string, string]
+    const mounted = new Set([disk, early])
+    vi.doMock('node:fs/promises', async original => ({
+      ...(await original<object>()),
+      readFile: async () => Array.from(mounted, mount => `/dev/sd ${mount.replaceAll(' ', '\\040')} vfat`).join('\n'),
+      readdir: async () => Array.from(mounted, mount => mount.split('/')[2]).filter(Boolean),
+      stat: async (mount: string) => (mounted.has(mount) ? { dev: 1 } : Promise.reject(new Error('not mounted'))),
+    }))
+    vi.resetModules()
+    const { Drives } = await import('./drives.ts')
+    vi.doUnmock('node:fs/promises')
+    Object.defineProperty(process, 'platform', { value: platform })
+    vi.useFakeTimers()
+
+    const events = new Events()
+    const told = vi.spyOn(events, 'send')
+    const listings: ((found: DriveResource[]) => void)[] = []
+    const finishListing = () => {
+      const found = Array.from(mounted, mount_point => ({ id: mount_point, attributes: { mount_point } }))
+      listings.shift()!(found as DriveResource[])
+    }
+    new Drives(events, () => new Promise(done => listings.push(done))).watch()
+    await vi.waitUntil(() => listings.length)
+    mounted.add(late)
+    finishListing()
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(listings, 'nobody would hear of it yet').toEqual([])
+    events.openings = 1
+    await vi.advanceTimersByTimeAsync(1000)
+    finishListing()
+    await vi.waitUntil(() => told.mock.calls.length)
+    expect(told.mock.calls).toEqual([['drive_mounted', { data: expect.objectContaining({ id: late }) }]])
+  },
+)
 
 test("the volumes of a Mac's own disk are one drive", async () => {
   const mounts = ['/', '/System/Volumes/Data', '/System/Volumes/VM', '/Volumes/Archive']

@@ -61,8 +61,11 @@ export class Drives {
   watch(): void {
     const look = async () => {
       const traces = await tracesOfMounts().catch(() => this.#traces)
-      if (traces !== this.#traces) await this.#tellChanges()
-      if (this.#isSure) this.#traces = traces
+      // Drives that come before a page listens are reported as soon as it does.
+      if (traces !== this.#traces && (!this.#told || this.#events.openings)) {
+        await this.#tellChanges(traces)
+        if (this.#isSure) this.#traces = traces
+      }
       setTimeout(look, this.#isSure ? 1000 : 10_000)
     }
     void look()
@@ -74,11 +77,17 @@ export class Drives {
     await this.#tellChanges()
   }
 
-  async #tellChanges(): Promise<void> {
+  /** The first time, this only notes which drives were there when `traces` was read. */
+  async #tellChanges(traces = ''): Promise<void> {
     const before = this.#told
     const after = (this.#told = await this.list())
     this.changed()
-    if (!before) return // there is nothing to compare with yet
+    if (!before) {
+      const now = await tracesOfMounts().catch(() => traces) // listing the drives may have taken seconds
+      const hasJustCome = (mount: string) => now.includes(mount) && !traces.includes(mount)
+      this.#told = this.#told.filter(drive => !hasJustCome(mountOf(drive)))
+      return
+    }
     const without = (among: DriveResource[], others: DriveResource[]) =>
       among.filter(drive => !others.some(other => other.id === drive.id && mountOf(other) === mountOf(drive)))
     for (const drive of without(before, after)) this.#events.send('drive_unmounted', { data: asMount(drive) })
@@ -92,9 +101,12 @@ function asMount({ attributes: { drive_type, mount_point, name } }: DriveResourc
   return { type: drive_type, id: mount_point, attributes: { type: drive_type, volume_name: name } }
 }
 
-/** Returns a text that changes when a drive comes or goes. It is cheap enough to be read every second. */
+/**
+ * Returns a text with all mount points, which changes when a drive comes or goes. It is cheap enough to be read every
+ * second.
+ */
 async function tracesOfMounts(): Promise<string> {
-  if (process.platform === 'linux') return await readFile('/proc/self/mounts', 'utf8')
+  if (process.platform === 'linux') return (await readFile('/proc/self/mounts', 'utf8')).replaceAll('\\040', ' ')
   if (process.platform === 'darwin') return await volumesOfMac()
   const letters = [...'CDEFGHIJKLMNOPQRSTUVWXYZ'].map(letter => `${letter}:\\`)
   const there = await Promise.all(
@@ -110,10 +122,11 @@ async function tracesOfMounts(): Promise<string> {
 
 /** Returns the folders of all volumes with their disks: a folder appears a moment before its drive is mounted there. */
 async function volumesOfMac(): Promise<string> {
-  const diskOf = (name: string) =>
-    stat(`/Volumes/${name}`).then(
+  const volumes = (await readdir('/Volumes')).map(name => `/Volumes/${name}`)
+  const diskOf = (volume: string) =>
+    stat(volume).then(
       ({ dev }) => dev,
       () => '',
     )
-  return (await Promise.all((await readdir('/Volumes')).map(async name => `${name}/${await diskOf(name)}`))).join()
+  return (await Promise.all(volumes.map(async volume => `${volume}/${await diskOf(volume)}`))).join()
 }
