@@ -26,8 +26,9 @@ export function camerasOf(images: readonly Shot[]): string[] {
 }
 
 /**
- * Returns the number of a camera, or undefined if a photograph does not tell it. Some programs leave out the first zeros, or
- * write a word instead. ExifTool tells some numbers in another form: XFR2203070007 as "(XFR) 2022:03:07 no. 0007".
+ * Returns the number of a camera, or undefined if a photograph does not tell it. Some programs leave out the first
+ * zeros, or write a word instead. ExifTool tells some numbers in another form: XFR2203070007 as
+ * "(XFR) 2022:03:07 no. 0007".
  */
 export const serialOf = ({ serial }: { serial?: string | null }): string | undefined =>
   serial?.replace(/[():]| \d\d(?=\d\d:)| no\. /g, '').match(/^(?=.*\d)0*([^0].*)/)?.[1]
