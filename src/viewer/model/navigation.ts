@@ -116,8 +116,8 @@ export function isLastImageOfScene(index: number, images: ImageList): boolean {
 }
 
 function previousScene(images: ImageList, index: number, stops: Uint32Array): number | null {
-  if (index > 0 && index === images.length && images.at(index - 1)?.sceneId == null)
-    return startOfRun(index - 1, images)
+  const isAfterOneWithoutScene = index > 0 && index === images.length && images.at(index - 1)?.sceneId == null
+  if (isAfterOneWithoutScene) return startOfRun(index - 1, images) // the last images without a scene count as one
   const previous = firstIndexFrom(stops, index) - 1
   const isOwn = isInSceneOf(images.at(index), images.at(stops[previous]!))
   return stops[isOwn ? previous - 1 : previous] ?? null
