@@ -16,8 +16,11 @@ interface Listing {
   unreadable: string[]
 }
 
-/** Folders in which other programs keep their own data. Photographs in them are copies, or belong to those programs. */
-const LEFT_OUT = /\.(photoslibrary|lrlibrary|lrdata)$/i
+/**
+ * Folders in which other programs, network drives and cameras keep their own data. Photographs in them are copies,
+ * deleted ones, or the small pictures of films.
+ */
+const LEFT_OUT = /\.(photoslibrary|lrlibrary|lrdata)$|^(@eaDir|#recycle|@Recycle|@Recently-Snapshot|THMBNL)$/i
 
 const photographs = new Set([...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS])
 
