@@ -155,3 +155,13 @@ test('if another program takes a name, all files get their old ones back, and it
   expect(pathOf('A')).toBe('A')
   expect(plans()).toEqual([])
 })
+
+test('the settings of a developing program go with their photograph, and never come to another one', async () => {
+  const files = { 'A.JPG': 'a', 'A.JPG.pp3': 'settings of a', 'B.JPG': 'b', 'C.JPG.dop': 'left behind' }
+  for (const [name, content] of Object.entries(files)) await writeFile(at(name), content)
+  expect(await rename({ A: 'B', B: 'A' })).toBeUndefined()
+  const swapped = { 'B.JPG': 'a', 'B.JPG.pp3': 'settings of a', 'A.JPG': 'b', 'C.JPG.dop': 'left behind' }
+  expect(await contents()).toEqual(swapped)
+  expect(await rename({ B: 'C' })).toMatchObject({ problem: 'nameTaken' })
+  expect(await contents()).toEqual(swapped)
+})

@@ -33,6 +33,12 @@ test.each<[string, string[], string[], string[]]>([
   ],
   ['the number is free for all of them', ['1:a.cr2', '1:a.xmp'], ['a.cr2', 'a_1.xmp'], ['a_2.cr2', 'a_2.xmp']],
   ['sidecars named after the whole file follow it', ['1:a.cr2', '1:a.cr2.xmp'], ['a.cr2'], ['a_1.cr2', 'a_1.cr2.xmp']],
+  [
+    'so do the settings of developing programs',
+    ['1:a.cr2', '1:a.cr2.pp3', '2:b.cr2', '2:b.cr2.pp3', '3:c.cr2'],
+    ['a.cr2', '=b.cr2', 'b.cr2.pp3', 'c.cr2.dop'],
+    ['a_1.cr2', 'a_1.cr2.pp3', 'b.cr2', 'b.cr2.pp3', 'c_1.cr2'],
+  ],
   ['files of no image go by themselves', [':a.cr2', ':a.xmp'], ['a.cr2'], ['a_1.cr2', 'a.xmp']],
   ['one image twice under one name', ['1:a.jpg', '1:a.jpg'], [], ['a.jpg', 'a_1.jpg']],
   ['what another copying will put there', ['1:promised.jpg'], [], ['promised_1.jpg']],

@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { isSideFile as holdsDecisions, isSettingsFile, SETTINGS_EXTENSIONS } from '../../../platform/engine/contract.ts'
 import { isPhotograph } from '../../../platform/engine/folders/photographs.ts'
 import type { FileTransfer } from '../channels.ts'
 
@@ -70,7 +71,9 @@ interface Name {
 }
 
 const numbered = ({ stem, suffix }: Name, number: number) => `${stem}${number ? `_${number}` : ''}${suffix}`
-export const isSideFile = (file: string) => /\.xmp$/i.test(file)
+/** Whether the file goes with its photograph: one with decisions, or with the settings of a developing program. */
+export const isSideFile = (file: string) =>
+  [holdsDecisions, isSettingsFile].some(isOne => isOne(path.extname(file).slice(1)))
 const comparable = (file: string) => path.normalize(file).normalize('NFC').toLowerCase()
 const withAnyType = (file: string) => comparable(`${file.slice(0, -path.extname(file).length)}.*`)
 /** Returns the names that a file occupies: "a.jpg", and for a photograph also "a.*", which stands for any type. */
@@ -97,12 +100,13 @@ function filesToNumberTogether(transfers: readonly FileTransfer[]): Iterable<(Na
 /** Whether the side file of another photograph lies there. The new photograph would be shown with its edits. */
 function hasForeignSideFile(files: readonly Name[], number: number, taken: ReadonlyMap<string, string>): boolean {
   const own = new Set(files.map(file => comparable(numbered(file, number))))
-  return files.some(file =>
-    [numbered({ ...file, suffix: '' }, number), numbered(file, number)].some(name => {
-      const sideFile = comparable(`${name}.xmp`)
-      return taken.has(sideFile) && !own.has(sideFile)
-    }),
-  )
+  return files.some(file => {
+    const [stem, whole] = [numbered({ ...file, suffix: '' }, number), numbered(file, number)]
+    const sideFiles = [`${stem}.xmp`, ...['xmp', ...SETTINGS_EXTENSIONS].map(type => `${whole}.${type}`)].map(
+      comparable,
+    )
+    return sideFiles.some(sideFile => taken.has(sideFile) && !own.has(sideFile))
+  })
 }
 
 /** Splits a path where its number goes. If "a.cr2.xmp" is the side file of "a.cr2", it becomes "a_1.cr2.xmp". */

@@ -2,7 +2,7 @@ import { dirname, extname } from 'node:path'
 import { copy } from '../../../copies.ts'
 import { rm } from '../../../disk.ts'
 import { copyWhole, listDestination } from '../../../files.ts'
-import { isSideFile } from '../../contract.ts'
+import { isSettingsFile, isSideFile } from '../../contract.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { asFailure, type Failure } from '../problems.ts'
 
@@ -44,5 +44,6 @@ async function copyImage({ files, again }: CopiedImage): Promise<void> {
 
 /** Ignores the error if the copy already has a side file: that may contain newer work. */
 function keepSideFile(place: string, error: NodeJS.ErrnoException): void {
-  if (error.code !== 'EEXIST' || !isSideFile(extname(place).slice(1))) throw error
+  const type = extname(place).slice(1)
+  if (error.code !== 'EEXIST' || !(isSideFile(type) || isSettingsFile(type))) throw error
 }

@@ -1,5 +1,6 @@
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, stat } from '../../../disk.ts'
+import { isSettingsFile } from '../../contract.ts'
 import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photographs.ts'
 
 /**
@@ -8,7 +9,7 @@ import { asPhotographs, groupFiles, isPhotograph } from '../../folders/photograp
 export interface ImageFiles {
   /** The extensions, in the letter case that they have on the disk. */
   types: string[]
-  /** Extensions of side files that are named after the whole file of a photograph: "NEF.xmp" for A.NEF.xmp. */
+  /** Extensions of files that are named after the whole file of a photograph: "NEF.xmp" for A.NEF.xmp. */
   besides: string[]
 }
 
@@ -24,6 +25,12 @@ export function groupImageFiles(names: string[]): Map<string, ImageFiles> {
     if (isPhotograph(whole.slice(1)) && !types.some(isPhotograph))
       at(path.slice(0, -whole.length)).besides.push(...types.map(type => `${whole.slice(1)}.${type}`))
     else at(path).types.push(...types)
+  }
+  for (const name of names) {
+    const [type, path] = [extname(name), name.slice(0, -extname(name).length)]
+    const whole = extname(path)
+    if (isSettingsFile(type.slice(1)) && isPhotograph(whole.slice(1)))
+      at(path.slice(0, -whole.length)).besides.push(whole.slice(1) + type)
   }
   return shots
 }

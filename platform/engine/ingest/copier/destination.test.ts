@@ -34,3 +34,15 @@ test('photographs of a known card are found in the shoot, even with keywords and
     await rm(home, { recursive: true })
   }
 })
+
+test('a photograph that comes from its card again gets its name, even if settings of a developing program are left there', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'destination-'))
+  const [source, destination] = [join(home, 'card'), join(home, 'shoot')]
+  for (const folder of [source, destination]) await mkdir(folder)
+  await writeFile(join(source, 'A.JPG'), 'a')
+  await writeFile(join(destination, 'A.JPG.pp3'), 'settings')
+  const noted = { notes: new Map(), shoots: [destination], prints: new Set<string>() }
+  const [shots] = await planShots([{ source, destination, flatten: true, paths: ['A'] }], noted)
+  expect(shots).toMatchObject([{ target: 'A' }])
+  await rm(home, { recursive: true })
+})

@@ -1,5 +1,6 @@
 import { basename, extname, join } from 'node:path'
 import { isSameFile } from '../../../stamp.ts'
+import { isSettingsFile } from '../../contract.ts'
 import { type ImageFiles, imageFilesIn, plain } from '../../files/fileWorker/imageFiles.ts'
 import { atOnce } from '../../folders/atOnce.ts'
 import { isPhotograph } from '../../folders/photographs.ts'
@@ -37,7 +38,7 @@ export class Destination {
     this.folder = folder
     this.#lying = lying
     this.#noted = noted
-    this.#names = new Set(Array.from(lying.keys(), plain))
+    this.#names = new Set(Array.from(lying).flatMap(([name, files]) => (isTaken(files) ? plain(name) : [])))
   }
   static async at(folder: string, noted: Noted): Promise<Destination> {
     return new Destination(folder, await imageFilesIn(folder), noted)
@@ -118,6 +119,10 @@ export class Destination {
     return found.length > 0 && found.every(Boolean)
   }
 }
+/** Settings of a developing program alone do not take a name: they were left behind by the photograph that comes again. */
+const isTaken = ({ types, besides }: ImageFiles) =>
+  types.length > 0 || besides.some(type => !isSettingsFile(extname(type).slice(1)))
+
 /** Returns a sample that shows whether the card has been here before. */
 const someOf = (photographs: number[]) =>
   photographs.filter((_, at) => at % Math.ceil(photographs.length / MARKS) === 0)
