@@ -5,7 +5,7 @@ import { atOnce } from '../folders/atOnce.ts'
 import { isPhotograph, shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { readMetadata } from '../pictures/metadata.ts'
-import { isHeic, isRaw } from '../pictures/read/extension.ts'
+import { isHeic, isJpeg, isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { ProjectFolder } from '../prints/folder.ts'
@@ -99,7 +99,9 @@ async function areAsBefore({ files, now }: ShotToRead & { now: FileState }): Pro
 function typesFromOtherCamera({ files }: ShotToRead, found: Map<string, FileMetadata>): string[] | undefined {
   const shown = files.find(({ type }) => type === shownType(files.map(file => file.type)))!
   const others = files.filter(
-    ({ type, path }) => isPhotograph(type) && areFromTwoCameras(found.get(shown.path), found.get(path)),
+    ({ type, path }) =>
+      isPhotograph(type) &&
+      areFromTwoCameras(found.get(shown.path), found.get(path), isJpeg(shown.path) && isHeic(path)),
   )
   if (!others.length) return undefined
   const haveRaw = others.some(({ path }) => isRaw(path))
@@ -108,12 +110,26 @@ function typesFromOtherCamera({ files }: ShotToRead, found: Map<string, FileMeta
 
 /**
  * Whether two files were taken by different cameras. Different capture times are not enough: the clock may have been
- * corrected in only one of the two files.
+ * corrected in only one of the two files. Phones tell no number, so two of the same model differ only in the exposure.
  */
-function areFromTwoCameras(one: FileMetadata | undefined, other: FileMetadata | undefined): boolean {
+function areFromTwoCameras(
+  one: FileMetadata | undefined,
+  other: FileMetadata | undefined,
+  mayBeFromPhones: boolean,
+): boolean {
   if (!one?.shot.model || !other?.shot.model) return false
   const [first, second] = [one, other].map(({ capturedAt }) => (capturedAt === undefined ? [] : [capturedAt]))
-  return isSameMoment(first!, second!) === false && !isSameCamera(one.shot, other.shot)
+  if (isSameMoment(first!, second!) !== false) return false
+  return !isSameCamera(one.shot, other.shot) || (mayBeFromPhones && !isSameExposure(one.shot, other.shot))
+}
+
+/** Whether two files tell the same exposure. Programs that convert a photograph may round it, or leave it out. */
+function isSameExposure(one: ShotInformation, other: ShotInformation): boolean {
+  const isSame = (name: 'shutter_speed' | 'iso' | 'aperture' | 'focal_length', rounding: number) => {
+    const [first, second] = [Number(one[name]), Number(other[name])]
+    return !first || !second || Math.abs(first - second) <= rounding * first
+  }
+  return isSame('shutter_speed', 0.01) && isSame('iso', 0) && isSame('aperture', 0.05) && isSame('focal_length', 0.05)
 }
 
 /**

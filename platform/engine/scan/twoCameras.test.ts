@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
@@ -7,6 +7,7 @@ import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { openQuickEngine } from '../../../test/quickEngine.ts'
+import { exiftool } from '../pictures/read/exiftool.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -105,6 +106,30 @@ test('a converted photograph has the stars of its original, whose number only th
   await rm(join(folder, 'P1.RW2'))
   await look(true)
   expect(images()).toMatchObject([{ path: 'DNG/P1', rating: 4 }])
+  close()
+  await rm(home, { recursive: true })
+})
+
+test.each([
+  ['are two photographs if their exposures differ', 60, [['HEIC'], ['JPG']]],
+  ['are one if only the clock was corrected in one of them', 250, [['HEIC', 'JPG']]],
+])('a HEIC file and a JPEG of the same name and model %s', async (_, shutter, expected) => {
+  const home = await mkdtemp(join(tmpdir(), 'cameras-'))
+  const { folder, look, images, close } = openQuickEngine(home)
+  const [heic, jpeg] = ['HEIC', 'JPG'].map(type => join(folder, `IMG_0012.${type}`))
+  await copyFile(new URL('../../../test/photographs/phone.heic', import.meta.url), heic!)
+  const exposure = [`-ExposureTime=1/${shutter}`, '-FNumber=2.8', '-ISO=800', '-FocalLength=50']
+  await exiftool(['-overwrite_original', '-Model=Phone', '-DateTimeOriginal=2026:05:16 12:00:00', ...exposure, heic!])
+  await writeFile(jpeg!, jpegFile(await photograph(), { ...shot, camera: 'Phone', serial: '' }))
+  const types = () =>
+    images()
+      .map(({ types }) => JSON.parse(types))
+      .sort()
+  await look(true)
+  expect(types()).toEqual(expected)
+  await exiftool(['-overwrite_original', '-Rating=3', jpeg!])
+  await look(true)
+  expect(types()).toEqual(expected)
   close()
   await rm(home, { recursive: true })
 })
