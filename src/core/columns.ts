@@ -127,18 +127,6 @@ export function keepPlaces(places: Uint32Array, keep: (place: number) => boolean
   return length === places.length ? places : kept.slice(0, length)
 }
 
-/** Returns the index of the first of the sorted positions that is not before `position`. */
-export function firstIndexFrom(positions: Uint32Array, position: number): number {
-  let low = 0
-  let high = positions.length
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (positions[middle]! < position) low = middle + 1
-    else high = middle
-  }
-  return low
-}
-
 /** The members of each group one after another: those of group g stand from `starts[g]` up to `starts[g + 1]`. */
 export interface Members {
   readonly places: Uint32Array

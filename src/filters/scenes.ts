@@ -7,7 +7,7 @@ import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { selectPassing } from './activeFilters.ts'
 import { rankWithin, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
-import { type Scene, type SceneList, sceneStops } from './model/scenes.ts'
+import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
 import { selectFilteredScenes, selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
 import { selectActiveImageIndex, selectDisplayedOrder, selectIsScenesView } from './select.ts'
@@ -89,11 +89,6 @@ export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
 }
-
-const stops = memoize(sceneStops)
-/** Returns the positions between which scene commands move in the current view. */
-export const selectSceneStops = (state: RootState): Uint32Array =>
-  stops(selectSceneGroups(state), selectDisplayedOrder(state).places)
 
 /**
  * Finds a photograph that the scenes view leaves out between two shown ones. Without `one` it looks from the start of

@@ -1,4 +1,4 @@
-import { allPlaces, firstIndexFrom, keepPlaces } from '../core/columns.ts'
+import { allPlaces, keepPlaces } from '../core/columns.ts'
 import { memoize } from '../core/memoize.ts'
 import { Order, placeOf, RecordList, type Records, recordAt } from '../core/records.ts'
 import type { RootState } from '../core/store.ts'
@@ -34,6 +34,18 @@ export const selectSelectedPositions = (state: RootState): Uint32Array =>
 /** Whether a position is in a sorted list. */
 export const includesPosition = (positions: Uint32Array, position: number): boolean =>
   positions[firstIndexFrom(positions, position)] === position
+
+/** Returns the index of the first of the sorted positions that is not before `position`. */
+export function firstIndexFrom(positions: Uint32Array, position: number): number {
+  let low = 0
+  let high = positions.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (positions[middle]! < position) low = middle + 1
+    else high = middle
+  }
+  return low
+}
 
 const atPositions = memoize((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
   return new RecordList(images, new Order(positions.map(position => places[position]!)))

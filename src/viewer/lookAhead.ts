@@ -1,7 +1,6 @@
 import { heldKey, onceReleased } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { selectSceneStops } from '../filters/scenes.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import { previews, stage, thumbnails } from '../pictures/stage.ts'
@@ -62,10 +61,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   if (heldKey.isHurried) stage.prepare(passing(images, index), { passing: true })
   return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, prefetchWindow)
-    const scenes =
-      lastNavigationType() === 'between_scenes'
-        ? sceneNeighbours(images, selectSceneStops(appStore.getState()), index, before)
-        : []
+    const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
     // While a preset is tried out, only the active picture matters.
     const isTrying = selectIsHoveringStyle(appStore.getState())
     const next = isTrying ? [] : [...new Set([...scenes, ...others])].filter(place => place !== active)

@@ -5,19 +5,23 @@ import { projectActivated } from '../core/actions.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import { routes } from '../core/routes.ts'
 import { routeChanged } from '../core/surroundings.ts'
+import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import { imagesFetched, setSortOption } from '../images/images.ts'
+import type { SortKey } from '../images/model/sort.ts'
+import { selectFinElementSelected } from '../images/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
+import { ProjectStatus } from '../projects/model/project.ts'
 import { projectsFetched } from '../projects/state.ts'
-import type { NavigationTarget } from './model/navigation.ts'
+import { isLastImageOfScene, type NavigationTarget } from './model/navigation.ts'
 import { moveTo } from './moves.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 
 vi.stubGlobal('fetch', async () => Response.json({}))
 const { dispatch, getState } = appStore
 
-function openShoot(images: Record<string, SmallImage>): void {
+function openShoot(images: Record<string, SmallImage>, status = 0): void {
   const projectId = crypto.randomUUID()
-  dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
+  dispatch(projectsFetched({ projects: [{ id: projectId, status } as never] }))
   dispatch(projectActivated({ id: projectId }))
   dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
 }
@@ -67,15 +71,33 @@ test.each<[NavigationTarget, expected: string]>([
   expect(getState().viewer.activeImageId).toBe(expected)
 })
 
-test('where the scenes of two cameras alternate, the scene keys stop once in each', () => {
-  dispatch(routeChanged(routes.projectOpenLoupeView))
-  openShoot({ a: { scene: '1' }, b: { scene: '2' }, c: { scene: '1' }, d: { scene: '2' }, e: { scene: '3' } })
-  dispatch(setSortOption('captureTime'))
-  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
-  const stops = (['NEXT_SCENE', 'NEXT_SCENE', 'PREVIOUS_SCENE', 'PREVIOUS_SCENE'] as const).map(target => {
-    moveTo(target)
+const orders: SortKey[] = ['filename', 'captureTime', 'captureTimeReverse', 'sceneRank']
+const views = [routes.projectOpenLoupeView, routes.projectOpenScenesView]
+test.each(views.flatMap(view => orders.map(order => [view, order] as const)))(
+  'in %s, sorted by %s, ↓ through each scene and → after it show all photographs of two cameras',
+  (view, order) => {
+    const scenes = { b: '2', a: '1', d: '2', c: '1', g: '2', e: '3', f: '1' }
+    const images = Object.entries(scenes).map(([id, scene], hour) => {
+      return [id, { scene, capture_time: `2026-01-01T0${hour}:00:00` }]
+    })
+    dispatch(routeChanged(view))
+    openShoot(Object.fromEntries(images), ProjectStatus.MetadataRead)
+    dispatch(setSortOption(order))
+    expect(walk().toSorted()).toEqual(Object.keys(scenes).toSorted())
+  },
+)
+
+/** Presses ↓ to the last photograph of each scene, and then →. Returns all photographs that were shown. */
+function walk(): string[] {
+  const seen: string[] = []
+  moveTo('FIRST_IMAGE')
+  finishNow()
+  while (!selectFinElementSelected(getState())) {
+    const images = selectDisplayedImages(getState())
+    const index = selectActiveImageIndex(getState())!
+    seen.push(images.idAt(index)!)
+    moveTo(isLastImageOfScene(index, images) ? 'NEXT_SCENE' : 'NEXT_IMAGE')
     finishNow()
-    return getState().viewer.activeImageId
-  })
-  expect(stops).toEqual(['b', 'e', 'b', 'a'])
-})
+  }
+  return seen
+}

@@ -2,7 +2,7 @@ import { afterPaint, afterStep, finishNow } from '../core/afterPaint.ts'
 import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { findImageWithoutScene, selectSceneIndex, selectSceneStops } from '../filters/scenes.ts'
+import { findImageWithoutScene, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
@@ -48,19 +48,13 @@ export function moveTo(target: NavigationTarget): void {
   const isAtEnd = selectFinElementSelected(state)
   const index = indexOnScreen(images) ?? (isAtEnd ? images.length : selectActiveImageIndex(state))
   const navigationType = navigationTypes[target] ?? 'next_prev'
-  const isSceneMove = navigationType === 'between_scenes'
-  const stops = isSceneMove
-    ? selectSceneStops(state)
-    : navigationType === 'in_selection'
-      ? selectSelectedPositions(state)
-      : undefined
+  const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : undefined
   const hasEnd = selectIsMainPictureThere(state)
   const first =
-    index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, stops, gridColumnCount.current)
+    index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
+  const isSceneMove = navigationType === 'between_scenes'
   const next =
-    isSceneMove && first !== null
-      ? skipImagesWithoutScene(target, images, first, hasEnd, stops, staysWithoutScene)
-      : first
+    isSceneMove && first !== null ? skipImagesWithoutScene(target, images, first, hasEnd, staysWithoutScene) : first
   const image = next === null ? undefined : images.at(next)
   const isWithoutScene = isSceneMove && image && image.sceneId == null
   const awaited = isWithoutScene ? image : next !== null && findSkippedImage(target, images, index, image)

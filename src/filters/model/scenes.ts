@@ -1,5 +1,5 @@
 import { collapseDuplicateStacks, type Stacks } from '../../assessments/model/stacks.ts'
-import { allPlaces, filledAt, type Groups, keepPlaces, type Members } from '../../core/columns.ts'
+import { filledAt, type Groups, keepPlaces, type Members } from '../../core/columns.ts'
 import { Order } from '../../core/records.ts'
 
 /** An entry of a scene list: a scene, or a series of images outside any scene (a "hole"). */
@@ -147,21 +147,6 @@ export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: 
   starts[entries] = length
   const all = length === places.length ? places : places.slice(0, length)
   return new SceneList(ids, scenes, all, starts.slice(0, entries + 1), sceneOf.slice(0, entries))
-}
-
-/**
- * Returns the positions of the first image of each scene in an order, and of all images without one. The images of a
- * scene need not be neighbours: sorted by time, those of two cameras alternate.
- */
-export function sceneStops({ of, names }: Groups, order: Uint32Array): Uint32Array {
-  const isPassed = new Uint8Array(names.length)
-  return keepPlaces(allPlaces(order.length), position => {
-    const scene = of[order[position]!]!
-    if (scene < 0) return true
-    const isFirst = !isPassed[scene]
-    isPassed[scene] = 1
-    return isFirst
-  })
 }
 
 /** Keeps only one image of each stack within the scenes. */

@@ -1,7 +1,6 @@
 import { onFaces, peekImageFaces } from '../../assessments/faces.ts'
 import { onceReleased } from '../../core/heldKey.ts'
 import type { AppStore } from '../../core/store.ts'
-import { selectSceneStops } from '../../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { closeUps, stage } from '../../pictures/stage.ts'
 import { selectAddStyleForLargePicture } from '../../styles/select.ts'
@@ -25,10 +24,7 @@ export function drawAhead({ getState, subscribe }: AppStore): () => void {
       const images = selectDisplayedImages(state)
       const index = selectActiveImageIndex(state)
       if (index === null) return closeUps.prepare([])
-      const places = [
-        ...offsets.map(offset => index + offset),
-        ...sceneNeighbours(images, selectSceneStops(state), index, null).slice(0, 1),
-      ]
+      const places = [...offsets.map(offset => index + offset), ...sceneNeighbours(images, index, null).slice(0, 1)]
       const wanted = [...new Set(places)].flatMap(place => {
         const image = place < 0 ? undefined : images.at(place)
         const picture = image && selectCloselyInStyle(state, image)

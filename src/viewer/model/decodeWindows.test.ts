@@ -26,9 +26,8 @@ test('the next jumps between scenes are prepared, too', () => {
     at: (index: number) => (scenes[index] ? { id: String(index), sceneId: scenes[index] } : undefined),
     indexOf: Number,
   }
-  const stops = Uint32Array.of(0, 2, 4, 5)
-  expect(sceneNeighbours(images, stops, 2, 0)).toEqual([4, 5, 0])
-  expect(sceneNeighbours(images, stops, 2, 4)).toEqual([0, 4])
+  expect(sceneNeighbours(images, 2, 0)).toEqual([4, 5, 0])
+  expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
 })
 
 test('thumbnails: first the next ones and both ends, then the visible list, then all others by distance', () => {

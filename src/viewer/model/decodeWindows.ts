@@ -37,17 +37,10 @@ export function decodeOrder(index: number, previousIndex: number | null, length:
 }
 
 /** Returns where the next jumps between scenes lead, the most likely one first. */
-export function sceneNeighbours(
-  images: ImageList,
-  stops: Uint32Array,
-  index: number,
-  previousIndex: number | null,
-): number[] {
+export function sceneNeighbours(images: ImageList, index: number, previousIndex: number | null): number[] {
   const onwards = directionOf(index, previousIndex) === 1
   const jump = (from: number | null, forwards: boolean) =>
-    from === null
-      ? null
-      : resolveNavigationTarget(forwards ? 'NEXT_SCENE' : 'PREVIOUS_SCENE', images, from, false, stops)
+    from === null ? null : resolveNavigationTarget(forwards ? 'NEXT_SCENE' : 'PREVIOUS_SCENE', images, from, false)
   const next = jump(index, onwards)
   const found = [next, jump(next, onwards), jump(index, !onwards)]
   return found.filter(at => at !== null)

@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest'
-import { allPlaces } from '../../core/columns.ts'
-import { sceneStops } from '../../filters/model/scenes.ts'
 import { type ImageList, type NavigationTarget, resolveNavigationTarget, skipImagesWithoutScene } from './navigation.ts'
 
 /** "AA.?B" is two images of scene A, one of none, one whose scene is still to come, one of scene B. */
@@ -10,11 +8,6 @@ function listOf(scenes: string): ImageList<{ sceneId?: string; isAwaited: boolea
     isAwaited: scene === '?',
   }))
   return { length: images.length, at: n => images[n] }
-}
-function stopsIn(scenes: string): Uint32Array {
-  const names = [...new Set(scenes.match(/\w/g))]
-  const of = Int32Array.from(scenes, scene => names.indexOf(scene))
-  return sceneStops({ of, names, numbers: new Map() }, allPlaces(scenes.length))
 }
 
 test.each<
@@ -46,20 +39,11 @@ test.each<
   ['PREVIOUS_SCENE', 'ABB', 3, 1, { end: true }],
   ['PREVIOUS_SCENE', 'A..', 3, 1, { end: true }],
   ['PREVIOUS_SCENE', '', 0, null, { end: true }],
-  // two cameras
-  ['NEXT_SCENE', 'ABABCA', 0, 1],
-  ['NEXT_SCENE', 'ABABCA', 2, 4],
-  ['NEXT_SCENE', 'ABABCA', 4, null],
-  ['PREVIOUS_SCENE', 'ABABCA', 4, 1],
-  ['PREVIOUS_SCENE', 'ABABCA', 3, 0],
-  ['PREVIOUS_SCENE', 'ABABCA', 2, 1],
-  ['PREVIOUS_SCENE', 'ABABCA', 6, 4, { end: true }],
   ['NEXT_GRID_ROW', 'AAAAA', 1, 4, { columns: 3 }],
   ['NEXT_GRID_ROW', 'AAAAA', 2, null, { columns: 3 }],
   ['PREVIOUS_GRID_ROW', 'AAAAA', 1, null],
-])('%s in %s leads from %i to %s', (target, scenes, from, to, { end, selected, columns } = {}) => {
-  const stops = selected ? Uint32Array.from(selected) : stopsIn(scenes)
-  expect(resolveNavigationTarget(target, listOf(scenes), from, !!end, stops, columns)).toBe(to)
+])('%s in %s leads from %i to %s', (target, scenes, from, to, { end, selected = [], columns } = {}) => {
+  expect(resolveNavigationTarget(target, listOf(scenes), from, !!end, Uint32Array.from(selected), columns)).toBe(to)
 })
 
 test.each<[NavigationTarget, string, from: number, to: number | null, end?: boolean]>([
@@ -72,5 +56,5 @@ test.each<[NavigationTarget, string, from: number, to: number | null, end?: bool
   ['PREVIOUS_SCENE', 'A??.B', 3, 2],
 ])('past photographs without a scene, %s in %s leads from %i to %s', (target, scenes, from, to, end = false) => {
   const stays = ({ sceneId, isAwaited }: { sceneId?: string; isAwaited: boolean }) => !sceneId && !isAwaited
-  expect(skipImagesWithoutScene(target, listOf(scenes), from, end, stopsIn(scenes), stays)).toBe(to)
+  expect(skipImagesWithoutScene(target, listOf(scenes), from, end, stays)).toBe(to)
 })

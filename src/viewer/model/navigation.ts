@@ -1,4 +1,3 @@
-import { firstIndexFrom } from '../../core/columns.ts'
 import type { Asset } from '../../images/model/image.ts'
 
 export type NavigationTarget =
@@ -30,16 +29,15 @@ export interface ImageList<Image extends InScene = InScene> {
 }
 
 /**
- * Returns the index to which a navigation command leads, or null if it leads nowhere. `stops` are the positions in the
- * view between which a command for selected images or for scenes moves. `columns` is the number of columns of the grid,
- * or 0 without a grid.
+ * Returns the index to which a navigation command leads, or null if it leads nowhere. `selected` are positions in the
+ * view, in its order. `columns` is the number of columns of the grid, or 0 without a grid.
  */
 export function resolveNavigationTarget(
   target: NavigationTarget,
   images: ImageList,
   index: number,
   allowEnd: boolean,
-  stops: Uint32Array = new Uint32Array(),
+  selected: Uint32Array = new Uint32Array(),
   columns = 0,
 ): number | null {
   const active = images.at(index)
@@ -57,16 +55,20 @@ export function resolveNavigationTarget(
     case 'NEXT_SELECTED_IMAGE':
     case 'PREVIOUS_SELECTED_IMAGE': {
       const step = target === 'NEXT_SELECTED_IMAGE' ? 1 : -1
-      return active ? (stops[stops.indexOf(index) + step] ?? null) : null
+      return active ? (selected[selected.indexOf(index) + step] ?? null) : null
     }
     case 'NEXT_IMAGE_LOOP_IN_SCENE':
       return index === sceneEndIndex(index, images) ? sceneStartIndex(index, images) : ifInScene(active, index + 1)
     case 'PREVIOUS_IMAGE_LOOP_IN_SCENE':
       return index === sceneStartIndex(index, images) ? sceneEndIndex(index, images) : ifInScene(active, index - 1)
-    case 'NEXT_SCENE':
-      return stops[firstIndexFrom(stops, index + 1)] ?? (allowEnd ? length : null)
+    case 'NEXT_SCENE': {
+      let next = index + 1
+      while (next < length && isInSceneOf(active, images.at(next))) next++
+      if (next >= length) return allowEnd ? length : null
+      return next
+    }
     case 'PREVIOUS_SCENE':
-      return previousScene(images, index, stops)
+      return previousScene(images, index)
     case 'NEXT_GRID_ROW':
       return columns > 0 && index + columns < length ? index + columns : null
     case 'PREVIOUS_GRID_ROW':
@@ -85,12 +87,11 @@ export function skipImagesWithoutScene<Image extends InScene>(
   images: ImageList<Image>,
   index: number,
   allowEnd: boolean,
-  stops: Uint32Array | undefined,
   staysWithoutScene: (image: Image) => boolean,
 ) {
   let next: number | null = index
   while (next !== null && next < images.length && staysWithoutScene(images.at(next)!))
-    next = resolveNavigationTarget(target, images, next, allowEnd, stops)
+    next = resolveNavigationTarget(target, images, next, allowEnd)
   return next
 }
 
@@ -115,12 +116,13 @@ export function isLastImageOfScene(index: number, images: ImageList): boolean {
   return index >= images.length - 1 || images.at(index + 1)?.sceneId !== images.at(index)?.sceneId
 }
 
-function previousScene(images: ImageList, index: number, stops: Uint32Array): number | null {
-  const isAfterOneWithoutScene = index > 0 && index === images.length && images.at(index - 1)?.sceneId == null
-  if (isAfterOneWithoutScene) return startOfRun(index - 1, images) // the last images without a scene count as one
-  const previous = firstIndexFrom(stops, index) - 1
-  const isOwn = isInSceneOf(images.at(index), images.at(stops[previous]!))
-  return stops[isOwn ? previous - 1 : previous] ?? null
+function previousScene(images: ImageList, index: number): number | null {
+  if (index === images.length) return index ? startOfRun(index - 1, images) : null
+  const active = images.at(index)
+  let previous = index - 1
+  while (previous >= 0 && isInSceneOf(active, images.at(previous))) previous--
+  if (previous < 0) return null
+  return images.at(previous)?.sceneId == null ? previous : startOfRun(previous, images)
 }
 
 function startOfRun(index: number, images: ImageList): number {
