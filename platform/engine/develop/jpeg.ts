@@ -1,10 +1,10 @@
+import { partsIn } from '../pictures/read/jpeg.ts'
+
 const NAME = 'ICC_PROFILE\0'
 
 /** Returns an empty buffer if the picture has no profile. */
 export function profileOfJpeg(jpeg: Uint8Array): Buffer {
-  return Buffer.concat(
-    segmentsOf(jpeg).flatMap(({ start, end, isProfile }) => (isProfile ? jpeg.subarray(start + 18, end) : [])),
-  )
+  return Buffer.concat(profilesIn(jpeg).map(({ start, end }) => jpeg.subarray(start + 18, end)))
 }
 
 /**
@@ -19,30 +19,17 @@ export function withProfile(jpeg: Uint8Array, profile: Buffer): Uint8Array {
   head.fill(1, 16)
   const parts: Uint8Array[] = [jpeg.subarray(0, 2), head, profile]
   let from = 2
-  for (const { start, end, isProfile } of segmentsOf(jpeg)) {
-    if (!isProfile) continue
+  for (const { start, end } of profilesIn(jpeg)) {
     parts.push(jpeg.subarray(from, start))
     from = end
   }
   return Buffer.concat([...parts, jpeg.subarray(from)])
 }
 
-/** Returns the segments before the pixels. */
-function segmentsOf(jpeg: Uint8Array): { start: number; end: number; isProfile: boolean }[] {
-  const found = []
+/** Returns the places of the profile, of which large ones have several. */
+function profilesIn(jpeg: Uint8Array) {
   const bytes = Buffer.from(jpeg.buffer, jpeg.byteOffset, jpeg.byteLength)
-  for (let start = 2; start + 18 < bytes.length && bytes[start] === 0xff && bytes[start + 1] !== 0xda; ) {
-    if (bytes[start + 1] === 0xff) {
-      start++ // padding
-      continue
-    }
-    const end = start + 2 + bytes.readUInt16BE(start + 2)
-    found.push({
-      start,
-      end,
-      isProfile: bytes[start + 1] === 0xe2 && bytes.toString('latin1', start + 4, start + 16) === NAME,
-    })
-    start = end
-  }
-  return found
+  return [...partsIn(bytes)].filter(
+    ({ marker, start }) => marker === 0xe2 && bytes.toString('latin1', start + 4, start + 16) === NAME,
+  )
 }

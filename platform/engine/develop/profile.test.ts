@@ -18,7 +18,10 @@ test('a photograph in another colour space keeps its colours when its profile is
   for (const [at, value] of Object.values(colour).entries()) expect(Math.abs(meant[at]! - value)).toBeLessThan(4)
   expect(toLinearSrgb(Buffer.from('nonsense'))([0.5, 0.5, 0.5])[0]).toBeCloseTo(decodeSrgb(0.5))
 
-  const changed = withProfile(jpeg, Buffer.alloc(99, 'x'))
-  expect(profileOfJpeg(changed)).toEqual(Buffer.alloc(99, 'x'))
-  expect(changed.length).toBe(jpeg.length - own.length + 99)
+  const withGap = Buffer.concat([jpeg.subarray(0, 2), Buffer.alloc(9), jpeg.subarray(2)])
+  for (const before of [jpeg, withGap]) {
+    const changed = withProfile(before, Buffer.alloc(99, 'x'))
+    expect(profileOfJpeg(changed)).toEqual(Buffer.alloc(99, 'x'))
+    expect(changed.length).toBe(before.length - own.length + 99)
+  }
 })

@@ -6,10 +6,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile, storePixels } from '../../../test/camera.ts'
 import { differentBits } from './find/hash.ts'
 import { readMetadata } from './metadata.ts'
-import { analysePicture, quickPicture } from './pictures.ts'
+import { analysePicture, quickPicture, storedPicture } from './pictures.ts'
 import { exiftool } from './read/exiftool.ts'
 import { turnBox } from './turn.ts'
-import type { NoPicture, PictureFindings } from './types.ts'
+import type { NoPicture, PictureFindings, StoredPicture } from './types.ts'
 
 let folder: string
 beforeAll(async () => {
@@ -166,6 +166,17 @@ test('the first picture comes from the thumbnail if that is large enough, withou
   expect(await sharp(tiny.jpeg).metadata()).toMatchObject({ width: 160, height: 107 })
   expect(await quickPicture({ file }, 0)).toEqual(tiny) // the same before the file's metadata is known
   expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
+})
+
+test('shows a JPEG in whose head a part is longer than it says', async () => {
+  const jpeg = jpegFile(await readFile(photograph('hills.jpg')), { ...shot, orientation: 6 })
+  const file = join(folder, 'longer.jpg')
+  const comment = Buffer.concat([Buffer.from('fffe0005627264', 'hex'), Buffer.alloc(5000, 'x')])
+  await writeFile(file, Buffer.concat([jpeg.subarray(0, 2), comment, jpeg.subarray(2)]))
+  expect(await expectFindings(file)).toMatchObject({ rotation: 6, originalWidth: 1920, damaged: false })
+  const { picture } = (await storedPicture({ file })) as StoredPicture
+  expect(picture).toMatchObject({ rotation: 6 })
+  expect((await sharp(picture!.jpeg).metadata()).orientation).toBeUndefined() // or it would be turned twice
 })
 
 test('every bad file gets an answer', async () => {

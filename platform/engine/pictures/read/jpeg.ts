@@ -60,17 +60,38 @@ export async function findPixels(read: Read): Promise<number | undefined> {
 async function* partsOf(read: Read, start: number) {
   if ((await read(start, 2)).toString('hex') !== 'ffd8') return
   for (let at = start + 2, step = 0; step < MOST_STEPS; step++) {
-    const head = await read(at, 18)
-    if (head.length < 10 || head[0] !== 0xff) return
-    const marker = head[1]!
-    if (marker === 0xd9) return
-    if (marker === 0xff) {
-      at++ // padding
+    const data = await read(at, 1024)
+    if (data.length < 10) return
+    const next = nextPart(data, 0)
+    if (next) {
+      at += next < 0 ? data.length - 1 : next
       continue
     }
-    const length = head.readUInt16BE(2)
-    yield { marker, at, length, head }
+    const marker = data[1]!
+    if (marker === 0xd9) return
+    const length = data.readUInt16BE(2)
+    yield { marker, at, length, head: data }
     at += 2 + length
+  }
+}
+
+/**
+ * Returns where the next part begins, or -1. As decoders do, it skips whatever lies before: some files have parts that
+ * are longer than they say.
+ */
+function nextPart(data: Buffer, from: number): number {
+  let at = data.indexOf(0xff, from)
+  while (at >= 0 && !beginsPart(data[at + 1] ?? 0)) at = data.indexOf(0xff, at + 1)
+  return at
+}
+const beginsPart = (marker: number) => marker >= 0xc0 && marker < 0xff && (marker < 0xd0 || marker > 0xd7)
+
+/** Returns the parts before the pixels of a picture in memory. */
+export function* partsIn(jpeg: Buffer) {
+  for (let start = nextPart(jpeg, 2), end: number; start >= 0; start = nextPart(jpeg, end)) {
+    if (start + 18 > jpeg.length || jpeg[start + 1] === 0xda) return
+    end = start + 2 + jpeg.readUInt16BE(start + 2)
+    yield { marker: jpeg[start + 1]!, start, end }
   }
 }
 
@@ -104,12 +125,8 @@ function readExif(data: Buffer, start: number): { orientation: number; thumbnail
  * and would turn it twice.
  */
 export function hideExif(jpeg: Buffer): void {
-  for (let at = 2; at + 10 < jpeg.length && jpeg[at] === 0xff && jpeg[at + 1] !== 0xda; )
-    if (jpeg[at + 1] === 0xff) at++
-    else {
-      if (jpeg.toString('latin1', at + 4, at + 10) === 'Exif\0\0') jpeg.write('none', at + 4)
-      at += 2 + jpeg.readUInt16BE(at + 2)
-    }
+  for (const { start } of partsIn(jpeg))
+    if (jpeg.toString('latin1', start + 4, start + 10) === 'Exif\0\0') jpeg.write('none', start + 4)
 }
 
 /** Whether the end of the picture is missing. A thumbnail in the head does not count. */

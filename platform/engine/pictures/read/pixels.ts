@@ -56,9 +56,9 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
 }
 /**
  * Complaints of decoders that mean lost pixels, as failing cards leave them. A few extra bytes are no loss: some
- * cameras write them.
+ * cameras write them. Nor are any in the head, where the parts 0xdb and 0xe0 to 0xef are.
  */
-const GAP = /premature end|bad Huffman|\d{4} extraneous/i
+const GAP = /premature end|bad Huffman|\d{4} extraneous bytes before marker 0x(?!db|e)/i
 
 /**
  * Returns the size of a picture without black bars. Cameras add them to thumbnails, which are 4:3 whatever the
