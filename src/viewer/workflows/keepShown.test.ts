@@ -1,3 +1,4 @@
+import type { UnknownAction } from '@reduxjs/toolkit'
 import { expect, test } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
@@ -10,6 +11,8 @@ import { rankingWorkflow } from '../../filters/workflows.ts'
 import { undo } from '../../images/history.ts'
 import {
   allFiltersCleared,
+  filterCleared,
+  filtersOpenSet,
   filtersReplaced,
   filterValueAdded,
   imageAttributesUpdated,
@@ -43,6 +46,7 @@ function open(images: Record<string, SmallImage>, active: string | null, selecti
 const stars = (...ids: string[]) =>
   Object.fromEntries('abcdef'.split('').map(id => [id, { rating: ids.includes(id) ? 3 : 0 }]))
 const onlyStars = filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 })
+const onlyRejects = filterValueAdded({ filterType: 'SHOW_BY_TAG', filterParam: 'rejected' })
 
 test.each<[string, passing: string[], active: string | null, selection: string[] | undefined, expected: string]>([
   ['a project opens at its first image', [], null, undefined, 'a of a'],
@@ -305,4 +309,22 @@ test('the end of the shoot stays on the screen, whatever the engine finds', () =
   store.dispatch(setFinElementSelected(true))
   store.dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { captureTimestamp: 5 } }]))
   expect(seen()).toBe('null of ')
+})
+
+const red = filterValueAdded({ filterType: 'SHOW_BY_COLOR', filterParam: 'Red' })
+const noStars = filterCleared({ filterType: 'SHOW_BY_RATING' })
+test.each<[string, chosen: UnknownAction[], then: UnknownAction[], expected: string]>([
+  ['begins at the first of a new filter', [], [onlyStars], 'b of b'],
+  ['goes on at the last of a filter that is removed', [onlyStars], [noStars], 'd of d'],
+  ['does so if another filter stays', [red, onlyStars], [noStars], 'd of d'],
+  ['does so when the filter panel closes', [filtersOpenSet(true), onlyStars], [filtersOpenSet(false)], 'd of d'],
+  ['does so after a filter that shows nothing', [onlyStars], [onlyRejects, allFiltersCleared()], 'd of d'],
+  ['does so if the whole shoot passes', [red], [allFiltersCleared()], 'f of f'],
+])('at the end, the photographer %s', (_, chosen, then, expected) => {
+  const images = Object.entries(stars('b', 'd')).map(([id, image]) => [id, { ...image, color: 'Red' as const }])
+  const { store, seen } = open(Object.fromEntries(images), 'a')
+  chosen.forEach(store.dispatch)
+  store.dispatch(setFinElementSelected(true))
+  then.forEach(store.dispatch)
+  expect(seen()).toBe(expected)
 })

@@ -11,6 +11,7 @@ import { observe } from '../../core/observe.ts'
 import { type Order, placeOf } from '../../core/records.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectEffectiveFilters, selectPassing } from '../../filters/activeFilters.ts'
+import { isActiveFilter } from '../../filters/model/predicate.ts'
 import { selectOrderOfAll, selectSortOption } from '../../filters/order.ts'
 import {
   selectDisplayedImages,
@@ -70,7 +71,8 @@ const selectChangesByPhotographer = (state: RootState) =>
 /**
  * Makes sure that the active image is visible. It stays when the engine finds something new or refuses a change. When
  * filters, stacks, a rating or undo hide it, its nearest neighbour becomes active. The end of the shoot stays on the
- * screen until the filters change.
+ * screen until the filters change. A new filter then begins at its first image. Without a filter, the photographer goes
+ * on at the last image that it has shown.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   let known = selectChangesByPhotographer(store.getState())
@@ -108,11 +110,17 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     if (isLeft(store.getState()))
       rest = setTimeout(() => isLeft(store.getState()) && store.dispatch(imagesKeptInView(null)), REST_MS)
   })
-  observe(store, selectEffectiveFilters, () => {
-    const first = selectDisplayedImages(store.getState()).at(0)
-    if (first && selectFinElementSelected(store.getState())) show(first, [first.id])
+  observe(store, selectEffectiveFilters, (filters, former) => {
+    const state = store.getState()
+    if (!selectFinElementSelected(state)) return
+    const isWider = countActive(filters) < countActive(former)
+    const image = (isWider && seen && lastOf(seen, state)) || selectDisplayedImages(state).at(0)
+    if (image) show(image, [image.id])
   })
 }
+
+const countActive = (filters: Filters) => Object.values(filters).filter(isActiveFilter).length
+const lastOf = ({ ids, order }: ShownImages, state: RootState) => selectImage(state, ids[order.places.at(-1)!]!)
 
 const REST_MS = 500
 /** Whether the active image is none of those that were kept in view. */
