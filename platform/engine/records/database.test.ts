@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -59,6 +59,24 @@ test('no other program can lock the database, not even in the first session', ()
   const other = spawnSync(process.execPath, ['--eval', program, file], { encoding: 'utf8' })
   expect(other.stderr).toContain('database is locked')
   database.close()
+  rmSync(folder, { recursive: true })
+})
+
+test('a backup that never deletes files has the latest decisions, even if it once ran beside the program', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'database-'))
+  const [own, copy] = [join(folder, 'own'), join(folder, 'copy')]
+  const backUp = () => cpSync(own, copy, { recursive: true })
+  mkdirSync(own)
+  const database = new Database(join(own, 'data.db'))
+  const decide = (value: string) => database.run("insert or replace into settings values ('latest', ?)", value)
+  decide('before')
+  backUp()
+  decide('after')
+  database.close()
+  backUp()
+  const restored = new Database(join(copy, 'data.db'))
+  expect(restored.get("select value from settings where name = 'latest'")).toEqual({ value: 'after' })
+  restored.close()
   rmSync(folder, { recursive: true })
 })
 

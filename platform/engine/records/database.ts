@@ -1,7 +1,7 @@
 // The engine keeps everything in SQLite, written by its main thread alone. `change` returns when the data is on the
 // disk: ratings and everything else that people decide are saved before the page gets its answer. `note` does not wait
 // for the disk: it is for findings, which a scan would find again.
-import { existsSync, rmSync } from 'node:fs'
+import { closeSync, existsSync, openSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
 import { copyAfterClearing, keepTableList, rescue, SECOND_COPIES, tableListOf } from './rescue.ts'
@@ -202,8 +202,15 @@ export class Database {
     }
   }
 
+  /**
+   * SQLite deletes its file of recent changes here, and this leaves an empty one. Otherwise, the photographer's backup
+   * could keep an old one, which SQLite would put over the newer database.
+   */
   close(): void {
     this.#connection.close()
+    try {
+      closeSync(openSync(`${this.file}-wal`, 'a'))
+    } catch {} // nothing else can be written into this folder either
   }
 
   #statement(sql: string): StatementSync {
