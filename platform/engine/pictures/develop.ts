@@ -14,7 +14,7 @@ const SAME_BITS = 16
  */
 export async function developPictures(job: PictureJob): Promise<Size> {
   const small = await decode(job, LONG_EDGE, size => size)
-  const developed = await developSensor(job).catch(error => {
+  const developed = await developSensor(job, small.pixels).catch(error => {
     console.warn(`${job.file} keeps the camera's picture: ${error.message}`)
   })
   const isSame = developed && differentBits(hash(developed.pixels), hash(small.pixels)) <= SAME_BITS

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { jpegFile, rawFile, storePixels } from '../../../test/camera.ts'
+import { jpegFile, rawFile, sensorFile, storePixels } from '../../../test/camera.ts'
 import { differentBits } from './find/hash.ts'
 import { readMetadata } from './metadata.ts'
-import { analysePicture, quickPicture, storedPicture } from './pictures.ts'
+import { analysePicture, developPictures, quickPicture, storedPicture } from './pictures.ts'
 import { exiftool } from './read/exiftool.ts'
 import { turnBox } from './turn.ts'
 import type { NoPicture, PictureFindings, StoredPicture } from './types.ts'
@@ -142,6 +142,16 @@ test('shows RAW files by their embedded picture', async () => {
     if (extension !== 'nef') expect(findings.faces, extension).toHaveLength(3)
   }
   for (const entry of Object.entries(files)) await look(entry)
+})
+
+test('a RAW file is developed in the shape that the camera was set to', async () => {
+  const file = join(folder, 'wide.dng')
+  const size = { width: 1280, height: 960 }
+  const seen = await sharp(photograph('people-3.jpg')).resize(size).raw().toBuffer()
+  const small = sharp(seen, { raw: { ...size, channels: 3 } }).resize(800, 450) // cut at the top and at the bottom
+  await writeFile(file, sensorFile(seen, size, await small.jpeg().toBuffer()))
+  const developed = await developPictures({ file, preview: `${file}.preview`, thumb: `${file}.thumb` })
+  expect(developed).toEqual({ width: 2048, height: 1152 })
 })
 
 test('shows HEIC files upright, whatever their tag says', async () => {

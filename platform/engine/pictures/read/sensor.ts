@@ -1,14 +1,16 @@
 import { readFile } from 'node:fs/promises'
 import type { PictureSource } from '../types.ts'
 import { complaints, loadLibRaw } from './libraw.ts'
-import type { Decoded } from './pixels.ts'
+import { type Decoded, fromPixels, type Pixels, type Size, toPixels } from './pixels.ts'
 import { PictureProblem } from './problem.ts'
+import { partShown } from './shape.ts'
 
 /**
  * Develops a RAW file from the sensor's data, at half its size: sharper than any preview. That takes a second and up to
- * half a gigabyte, so only one runs at a time. It needs a thread of its own; see `loadLibRaw`.
+ * half a gigabyte, so only one runs at a time. It needs a thread of its own; see `loadLibRaw`. `shown` is the size of
+ * the camera's own picture, in any scale: only what that shows is kept.
  */
-export async function developSensor({ file, metadata }: PictureSource): Promise<Decoded> {
+export async function developSensor({ file, metadata }: PictureSource, shown?: Size): Promise<Decoded> {
   const content = await readFile(file)
   const { LibRaw } = await (library ??= loadLibRaw())
   complaints.length = 0
@@ -19,8 +21,9 @@ export async function developSensor({ file, metadata }: PictureSource): Promise<
     if (complaints.length) throw new PictureProblem('damaged', complaints.join()) // the library fills gaps with anything
     const own = raw.metadata()
     const { orientation = 1 } = metadata ?? {}
+    const pixels = { data: Buffer.from(data), width, height }
     return {
-      pixels: { data: Buffer.from(data), width, height },
+      pixels: shown ? await cutLike(shown, pixels) : pixels,
       rotation: [3, 6, 8].includes(orientation) ? orientation : 1,
       originalWidth: metadata?.width ?? own.width,
       originalHeight: metadata?.height ?? own.height,
@@ -33,6 +36,13 @@ export async function developSensor({ file, metadata }: PictureSource): Promise<
   } finally {
     raw.delete()
   }
+}
+
+/** Cuts off what a picture of another shape does not show of the same photograph. */
+export async function cutLike(shown: Size, pixels: Pixels): Promise<Pixels> {
+  const part = partShown(pixels, shown)
+  const isWhole = part.width === pixels.width && part.height === pixels.height
+  return isWhole ? pixels : await toPixels(fromPixels(pixels).extract(part))
 }
 
 let library: ReturnType<typeof loadLibRaw> | undefined
