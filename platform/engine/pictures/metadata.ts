@@ -78,7 +78,8 @@ export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): Fil
 
 const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
-  Orientation# FileType Warning ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
+  Orientation# QuickTime:Rotation QuickTime:Mirroring
+  FileType Warning ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# AlreadyApplied HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
@@ -125,7 +126,7 @@ function understand(tags: Tags): FileMetadata {
       serial: text('SerialNumber', 'InternalSerialNumber'),
       camera_serial: text('SerialNumber', 'InternalSerialNumber'),
       lens: text('LensModel', 'LensID', 'Lens'),
-      rotation: [3, 6, 8].includes(orientation) && !isHeic(String(tags.SourceFile)) ? orientation : 1,
+      rotation: [3, 6, 8].includes(orientation) && !isTurnedByDecoder(tags) ? orientation : 1,
       raw_width: number('ImageWidth'),
       raw_height: number('ImageHeight'),
       shutter_speed: number('ExposureTime'),
@@ -143,6 +144,10 @@ function understand(tags: Tags): FileMetadata {
     },
   }
 }
+
+/** Whether a HEIC file says how its decoder turns the picture; see `rotationOfHeic`. */
+const isTurnedByDecoder = ({ SourceFile, Rotation, Mirroring }: Tags) =>
+  isHeic(String(SourceFile)) && (Rotation ?? Mirroring) !== undefined
 
 const isTrue = (told: string | number | undefined) => String(told).toLowerCase() === 'true'
 

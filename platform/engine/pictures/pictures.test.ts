@@ -154,14 +154,29 @@ test('a RAW file is developed in the shape that the camera was set to', async ()
   expect(developed).toEqual({ width: 2048, height: 1152 })
 })
 
-test('shows HEIC files upright, whatever their tag says', async () => {
-  const file = join(folder, 'phone.HEIC')
-  await copyFile(photograph('phone.heic'), file)
-  await exiftool(['-overwrite_original', '-Orientation#=6', file])
-  expect((await readMetadata([file])).get(file)!.shot.rotation).toBe(1)
-  expect(await expectFindings(file)).toMatchObject({ rotation: 1, originalWidth: 1280, width: 2048, faces: [] })
-  expect(await quickPicture({ file })).toMatchObject({ rotation: 1, originalHeight: 854 })
+test.each([
+  ['turned by its decoder', true, 1, [854, 1280]],
+  ['of a camera that only tells how it was held', false, 8, [1280, 854]],
+])('shows a HEIC file upright: one %s', async (_, isTurned, rotation, [originalWidth, originalHeight]) => {
+  const file = join(folder, `phone-${rotation}.HEIC`)
+  const content = await readFile(photograph('phone.heic'))
+  await writeFile(file, isTurned ? turnedHeic(content) : content)
+  await exiftool(['-overwrite_original', '-Orientation#=8', file])
+  expect((await readMetadata([file])).get(file)!.shot.rotation).toBe(rotation)
+  expect(await expectFindings(file)).toMatchObject({ rotation, originalWidth, faces: [] })
+  expect(await quickPicture({ file })).toMatchObject({ rotation, originalHeight })
 })
+
+/** Gives the first picture of the file the property `irot`, which takes the place of one that another picture needs. */
+function turnedHeic(heic: Buffer): Buffer {
+  const turned = Buffer.from(heic)
+  let at = 0
+  for (let count = 0; count < 3; count++) at = turned.indexOf('hvcC', at + 1)
+  turned.write('irot', at) // its next byte is 1, for a quarter turn
+  const properties = Buffer.from('4e24038102854e250283044e260102', 'hex')
+  properties.copy(turned, turned.indexOf('ipma') + 12)
+  return turned
+}
 
 test('the first picture comes from the thumbnail if that is large enough, without its black bars', async () => {
   const file = join(folder, 'quick.jpg')

@@ -6,7 +6,9 @@ import { turnPoint } from './turn.ts'
 const TURNS = [1, 6, 3, 8]
 const MIRRORED = [2, 7, 4, 5]
 
-/** How a photograph is stored, and how it is shown until somebody turns it: HEIC files give their picture upright. */
+/**
+ * How a photograph is stored, and how it is shown until somebody turns it. Most HEIC files give their picture upright.
+ */
 export interface Stored {
   orientation?: number
   rotation?: number | null

@@ -55,7 +55,7 @@ export interface PictureJob extends PictureSource {
 }
 
 /**
- * Pixels are as stored, to be turned by `rotation`. Mirrored photographs and HEIC files are upright already, with
+ * Pixels are as stored, to be turned by `rotation`. Mirrored photographs and most HEIC files are upright already, with
  * rotation 1.
  */
 export interface PictureFrame {

@@ -140,8 +140,14 @@ create table given (
 create table settings (name text primary key, value text not null) strict;
 ${SECOND_COPIES}`
 
+/** Reads photographs again that had no picture, though other programs show one, and HEIC files that may lie. */
+const unread = `
+update images set findings = null where findings ->> '$.problem' = 'damaged';
+update images set told = json_set(told, '$.beside', 'unread')
+  where rotation = 1 and source ->> '$.orientation' in (3, 6, 8);`
+
 /** Each step runs once, in this order. Never change a step that has been released: add another one. */
-const steps = [tables]
+const steps = [tables, unread]
 
 /** The engine's database. Only the main thread writes to it. */
 export class Database {

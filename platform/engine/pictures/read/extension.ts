@@ -5,5 +5,5 @@ const ends = (extensions: string[]) => (file: string) =>
 
 export const isRaw = ends(RAW_EXTENSIONS)
 export const isJpeg = ends(JPEG_EXTENSIONS)
-/** Whether it is a HEIC file. Their decoder turns pictures upright. */
+/** Whether it is a HEIC file. Their decoder turns most pictures upright: see `rotationOfHeic`. */
 export const isHeic = ends(HEIF_EXTENSIONS)

@@ -108,7 +108,7 @@ function readPreviews(data: Buffer, start: number): ByteRange[] {
 }
 
 /** Reads how the camera was held, and where the small picture lies that it puts beside the large one. */
-function readExif(data: Buffer, start: number): { orientation: number; thumbnails: ByteRange[] } {
+export function readExif(data: Buffer, start: number): { orientation: number; thumbnails: ByteRange[] } {
   const { short, long, entries } = readTags(data)
   const first = long(4)
   const orientation = short((entries(first).get(0x0112) ?? data.length) + 8)

@@ -3,6 +3,7 @@ import sharp, { type Sharp } from 'sharp'
 import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
 import { isHeic } from './extension.ts'
+import { profileOfHeic, rotationOfHeic } from './heic.ts'
 import { PictureProblem } from './problem.ts'
 import { forDecoder, readSource } from './source.ts'
 
@@ -93,17 +94,12 @@ async function decodeHeicFile({ file, metadata }: PictureSource, sizeFor: (size:
   const size = sizeFor(picture)
   return {
     pixels: await toPixels(sharp(picture.data, { raw }).resize(size.width, size.height, { fit: 'fill' })),
-    rotation: 1,
+    rotation: rotationOfHeic(buffer),
     originalWidth: picture.width,
     originalHeight: picture.height,
-    profile: heicProfile(buffer),
+    profile: profileOfHeic(buffer),
     damaged: false,
   }
-}
-
-function heicProfile(file: Buffer): Buffer {
-  const at = file.subarray(0, 65_536).indexOf('colrprof')
-  return at < 4 ? Buffer.alloc(0) : file.subarray(at + 8, at - 4 + file.readUInt32BE(at - 4))
 }
 
 export async function toPixels(picture: Sharp): Promise<Pixels> {
