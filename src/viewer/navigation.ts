@@ -37,6 +37,10 @@ export const scrollToIndexTriggered = new Signal<[scrollToIndex: number, scrollT
 export const useScrollToIndexEvent = (callback: (index: number, sceneId: string | undefined) => void) =>
   useSignal(scrollToIndexTriggered, callback)
 
+/** Sent with a photograph that a key or undo changes, so that the grid shows it if it was scrolled out of sight. */
+export const decidedWithKey = new Signal<[id: string]>()
+export const useDecisionWithKey = (callback: (id: string) => void) => useSignal(decidedWithKey, callback)
+
 /** Times of the last two moves between scenes. If they follow closely, lists jump instead of scrolling smoothly. */
 export const sceneTransitionKeypresses = {
   thisTransitionKeypress: null as number | null,

@@ -21,6 +21,7 @@ import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/se
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
 import { findSkippedImage, showEnd, showFoundScene, showImage } from './moves.ts'
+import { decidedWithKey } from './navigation.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { noteTag } from './untagPrompt.ts'
 import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
@@ -46,13 +47,13 @@ export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = fals
   stepRatings('decrement', trigger, activeOnly)
 
 export function clearSelectedStarAndColorRatings(trigger: DecisionTrigger): void {
-  const images = keepVisibleSelected()
+  const images = keepVisibleSelected(trigger)
   const { activeImageId } = appStore.getState().viewer
   if (isForNextImage(trigger) || clearRatings(images, trigger)) advance(activeImageId, images.at(-1))
 }
 
 export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
-  const images = keepVisibleSelected()
+  const images = keepVisibleSelected(trigger)
   if (!images.length || isReadOnly()) return
   turn(images, direction, trigger)
   trackAnalyticsEvent(imageRotatedEvent, direction, images, trigger)
@@ -122,14 +123,15 @@ function activeImage(): Asset[] {
 }
 
 /**
- * Returns the selected images that are visible, and deselects the
- * others. The next key then changes the same images as this one.
+ * Returns the selected images that are visible, and deselects the others. The next key then changes the same images as
+ * this one. The grid scrolls to a single image that a key changes.
  */
-function keepVisibleSelected(): Asset[] {
+function keepVisibleSelected(trigger: DecisionTrigger): Asset[] {
   const state = appStore.getState()
   const images = visibleSelectedImages(state)
   if (images.length && images.length < selectSelectedImageIds(state).length)
     appStore.dispatch(setSelectedImageIds({ value: images.map(({ id }) => id) }))
+  if (images.length === 1 && trigger === 'key_press' && !heldKey.isRepeating) decidedWithKey.send(images[0]!.id)
   return images
 }
 
@@ -139,7 +141,7 @@ function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: bo
 }
 
 function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void {
-  const images = keepVisibleSelected()
+  const images = keepVisibleSelected(trigger)
   const { activeImageId } = appStore.getState().viewer
   if (isForNextImage(trigger) || decideAboutAll(images, decision, trigger)) advance(activeImageId, images.at(-1))
 }

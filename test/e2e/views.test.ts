@@ -23,6 +23,19 @@ test('a photograph stays before the photographer from view to view, to the end o
   await press('g')
   await expect.poll(() => routeOf(page)).toBe('/project/grid')
   expect(await name()).toBe(last)
+
+  await page.evaluate(showLargeThumbnails)
+  const active = page.getByRole('option', { selected: true })
+  const isInSight = () => active.evaluate(cell => cell.getBoundingClientRect().top < innerHeight)
+  await active.hover()
+  await page.mouse.wheel(0, -9000)
+  await expect.poll(isInSight).toBe(false)
+  await press('3')
+  await expect.poll(isInSight).toBe(true)
+  expect(await page.evaluate(ratings)).toEqual([3])
+  await press('Control+z')
+  await expect.poll(() => page.evaluate(ratings)).toEqual([])
+
   for (const [elsewhere, route] of [
     ['create-new-project-toolbar', '/project/new/source'],
     ['go-to-home', '/projects'],
@@ -58,6 +71,10 @@ interface Page {
 function isRanked(): boolean {
   const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
   return buckets.length > 0 && buckets.flat().every(image => image.sceneRank !== undefined)
+}
+function showLargeThumbnails(): void {
+  const { store } = (globalThis as unknown as Page).dt
+  store.dispatch({ type: 'preferences/setGridViewThumbnailWidth', payload: 600 })
 }
 function ratings(): number[] {
   const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images

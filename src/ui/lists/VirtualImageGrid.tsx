@@ -17,6 +17,7 @@ export interface CellPlace {
 }
 export interface GridHandle {
   reveal(position: number): void
+  isInSight(position: number): boolean
 }
 
 interface VirtualImageGridProps {
@@ -71,7 +72,10 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
     ...{ aim: 'middle', overscan: 1, following },
   })
   const placeOf = useMemo(() => cellPlaces(layout), [layout])
-  useImperativeHandle(ref, () => ({ reveal }))
+  useImperativeHandle(ref, () => ({
+    reveal,
+    isInSight: position => position >= seen.first && position < seen.last,
+  }))
   useLayoutEffect(() => onLayout?.(layout), [onLayout, layout])
   useLayoutEffect(() => onSight?.({ first: seen.first, last: seen.last }), [onSight, seen.first, seen.last])
 

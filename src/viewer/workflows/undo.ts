@@ -8,6 +8,7 @@ import { isSameDecision } from '../../images/model/changes.ts'
 import { undoableFields } from '../../images/model/image.ts'
 import { editOf } from '../../images/model/metadataPatch.ts'
 import type { Edit } from '../../images/unsavedEdits.ts'
+import { decidedWithKey } from '../navigation.ts'
 import { showUndoToast } from '../viewerToast.ts'
 
 /** Sends what undo and redo have changed to the engine, like any other change. */
@@ -34,6 +35,7 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       }
       if (!edits.length) return
       save(projectId, edits)
+      if (edits.length === 1) decidedWithKey.send(edits[0]!.id)
       showUndoToast(edits.map(({ decision }) => decision))
     },
   })

@@ -25,7 +25,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { goToView } from '../../../viewer/goToView.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAheadInGrid, prepareThumbnailsInList } from '../../../viewer/lookAhead.ts'
-import { usePendingMove, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { useDecisionWithKey, usePendingMove, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import { following } from '../following.ts'
 import { noteCellSize, sharpenAtRest, sharpenChanged, sharpenLater, stopSharpening } from '../sharpCells.ts'
@@ -46,6 +46,10 @@ export function ImageGrid() {
   const grid = useRef<GridHandle>(null)
   useSpaceKey()
   useScrollToIndexEvent(index => grid.current?.reveal(index))
+  useDecisionWithKey(id => {
+    const position = list.indexOf(id)
+    if (position >= 0 && !grid.current?.isInSight(position)) grid.current?.reveal(position)
+  })
   // biome-ignore lint/correctness/useExhaustiveDependencies: what lies ready is drawn in it
   useEffect(() => lookAheadInGrid(images, activeIndex), [images, activeIndex, addStyle])
   useEffect(() => stopSharpening, [])
