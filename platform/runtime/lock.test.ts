@@ -1,4 +1,5 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { execFileSync } from 'node:child_process'
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
@@ -17,6 +18,17 @@ test('a second start passes on what it should open, but not while the first is e
   expect(await takeLock(folder, ['/shoot'], () => true)).toBe(false)
   expect(heard.mock.calls).toEqual(Array(3).fill([['/shoot']]))
   await rm(folder, { recursive: true }).catch(() => {}) // Windows keeps open files
+})
+
+test('nothing that file managers cannot copy is left behind', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'lock-'))
+  const program = `const { takeLock } = await import(process.argv[1])
+    if (await takeLock(process.argv[2], [], () => true)) process.exit()`
+  const lock = new URL('./lock.ts', import.meta.url).href
+  execFileSync(process.execPath, ['--input-type=module', '--eval', program, lock, folder])
+  const left = await readdir(folder, { withFileTypes: true })
+  expect(left.filter(file => !file.isFile())).toEqual([])
+  await rm(folder, { recursive: true })
 })
 
 test('a damaged lock does not count', async () => {

@@ -70,6 +70,8 @@ function listen(address: string, onSecond: OnSecond): Promise<void> {
     server.once('error', reject)
     server.listen(address, resolve)
     server.unref()
+    // This deletes the socket while the lock is still held. File managers that copy the folder would stop at it.
+    process.once('exit', () => server.close())
   })
 }
 
