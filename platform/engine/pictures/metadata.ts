@@ -78,7 +78,7 @@ export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): Fil
 
 const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
-  Orientation# QuickTime:Rotation QuickTime:Mirroring
+  Orientation# OwnOrientation# QuickTime:Rotation QuickTime:Mirroring
   FileType Warning ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# AlreadyApplied HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
@@ -179,7 +179,7 @@ export function toldIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pic
     ...rated,
     pick: rated.pick ?? (pick === undefined ? undefined : pick > 0 ? 'tagged' : pick < 0 ? 'rejected' : 'none'),
     crop: isTrue(tags.HasCrop) && isCrop(crop) ? crop : undefined,
-    turned: [1, 2, 3, 4, 5, 6, 7, 8].find(code => code === turned),
+    turned: [1, 2, 3, 4, 5, 6, 7, 8].find(code => code === turned && code !== numberIn(tags, 'OwnOrientation')),
   }
 }
 

@@ -11,6 +11,7 @@ import {
   type Since,
   withoutOwnFacts,
 } from '../records/decisionsInFiles.ts'
+import type { Source } from '../records/images.ts'
 import type { PropertyName, SideFile } from './xmp.ts'
 
 /** What is known about a photograph and belongs in its side file. */
@@ -20,6 +21,8 @@ export interface DecisionsToWrite {
   since: Since
   /** What the files said when they were last read. */
   reading?: Reading
+  /** The stored picture in which the crop is measured. */
+  source?: Partial<Source>
 }
 
 /** Lightroom recognises a colour only by its name in Lightroom's own language. */
@@ -31,6 +34,8 @@ const LABELS: Record<Language, Record<ColorLabel, string>> = {
 
 /** The property in which we note what we wrote last. It helps with copies that were handed over and edited since. */
 const NOTED = 'tessary:decided'
+/** The property in which we note the photograph's own orientation if we wrote it. It decides nothing. */
+const OWN_ORIENTATION = 'tessary:ownOrientation'
 
 /**
  * Writes decisions made here since the file last changed. Another program's later changes stay, unless the photographer
@@ -41,7 +46,7 @@ const NOTED = 'tessary:decided'
  */
 export function writeDecisions(
   file: SideFile,
-  { told, since, reading }: DecisionsToWrite,
+  { told, since, reading, source }: DecisionsToWrite,
   language: string,
   writtenAt: number | undefined,
   isAnew = false,
@@ -65,6 +70,7 @@ export function writeDecisions(
   if (Number(file.text('xmp:Rating')) < 0 && (due.has('rating') || due.has('pick'))) due.add('rating').add('pick')
   const changes = Array.from(due, what => changesOf[what](told, own, language))
   if (!file.change(Object.assign({}, ...changes))) return false
+  if (due.has('crop')) describePicture(file, source)
   const now = withoutOwnFacts(own, readDecisions(file))
   const agreed = DECISIONS.filter(what => now[what] !== undefined && isSameDecision(what, now, ours))
   file.set(NOTED, JSON.stringify(Object.fromEntries(agreed.map(what => [what, now[what]]))))
@@ -84,6 +90,7 @@ const PROPERTIES: Record<string, PropertyName> = {
   Label: 'xmp:Label',
   Pick: 'xmpDM:pick',
   Orientation: 'tiff:Orientation',
+  OwnOrientation: OWN_ORIENTATION,
   HasCrop: 'crs:HasCrop',
   CropLeft: 'crs:CropLeft',
   CropTop: 'crs:CropTop',
@@ -109,7 +116,10 @@ const changesOf: Record<Decision, (told: FileDecisions, own: FileDecisions, lang
     return pick === 'tagged' ? { 'xmpDM:pick': '1', 'xmpDM:good': 'True' } : { 'xmpDM:pick': '0', 'xmpDM:good': null }
   },
   crop: ({ crop }) => (crop ? cropProperties(crop) : NO_CROP),
-  turned: ({ turned }, own) => ({ 'tiff:Orientation': String(turned ?? own.turned ?? 1) }),
+  turned: ({ turned }, own) => ({
+    'tiff:Orientation': String(turned ?? own.turned ?? 1),
+    [OWN_ORIENTATION]: null,
+  }),
   taken: ({ taken }, own) => ({ 'exif:DateTimeOriginal': (taken ?? own.taken)?.slice(0, 19) ?? null }),
 }
 
@@ -139,4 +149,17 @@ const NO_CROP: Changes = {
   'crs:CropRight': null,
   'crs:CropBottom': null,
   'crs:CropAngle': null,
+}
+
+/**
+ * Tells to which picture the crop belongs, as darktable would otherwise leave only a corner of it. An orientation that
+ * somebody else wrote or decided stays.
+ */
+export function describePicture(file: SideFile, { width, height, orientation = 1 }: Partial<Source> = {}): void {
+  const isCropped = file.text('crs:HasCrop') === 'True'
+  if (isCropped && width && height)
+    file.change({ 'tiff:ImageWidth': String(width), 'tiff:ImageLength': String(height) })
+  if (file.text('tiff:Orientation') !== file.text(OWN_ORIENTATION)) return
+  const own = isCropped && orientation > 1 ? String(orientation) : null
+  file.change({ 'tiff:Orientation': own, [OWN_ORIENTATION]: own })
 }

@@ -250,7 +250,9 @@ test('tilted photographs are levelled and counted, unless somebody has cropped t
   }
   const counts = engine.heard('edit_inference_completed').slice(-2)
   expect(counts.map(({ data }) => data.attributes.total_images_rotated)).toEqual([1, 0])
-  expect(Math.abs((await tagsOf('tilted/B.xmp')).CropAngle)).toBeCloseTo(3, 0)
+  const level = await tagsOf('tilted/B.xmp')
+  expect(Math.abs(level.CropAngle)).toBeCloseTo(3, 0)
+  expect(level, 'darktable needs it').toHaveProperty('ImageWidth')
   expect((await tagsOf('cropped/B.xmp')).CropAngle).toBeFalsy()
 })
 

@@ -125,10 +125,10 @@ export class Editing {
       const settings = await settingsForImage(this.#engine, image, models.get(style_id)!)
       edits.push({ style: style_id, name: snapshot_info?.name ?? style_id, isMain, settings })
     }
-    const { balance }: Source = JSON.parse(image.source ?? '{}')
+    const source: Partial<Source> = JSON.parse(image.source ?? '{}')
     const isLeft = opensIn && !opensIn.get(path) // it stays as it is, level or not
     const picture = levels && !isLeft ? await this.#pictureOf(image) : undefined
-    return { path, edits, model: image.model, balance, picture, stamp: image.stamp }
+    return { path, edits, model: image.model, balance: source.balance, picture, source, stamp: image.stamp }
   }
 
   /**

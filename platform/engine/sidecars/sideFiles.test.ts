@@ -311,6 +311,27 @@ test('a JPEG that another program has turned or cropped is not turned or cropped
   expect(await look()).toMatchObject(expected)
 })
 
+test('the crop of a portrait comes with its picture, which turns nothing once that is saved upright', async () => {
+  const shot = { capturedAt: Date.UTC(2026, 4, 1, 12), orientation: 6, camera: 'Camera', serial: '1', lens: '35mm' }
+  await engine.write({ 'portrait/A.JPG': jpegFile(await photograph({ width: 90, height: 60 }), shot) })
+  const { project, idOf } = await openShoot('portrait')
+  const a = idOf('A')
+  await decide(project, a, { crop })
+  await write({ [a]: 'portrait/A.JPG' })
+  const picture = { ImageWidth: 90, ImageHeight: 60, Orientation: 6 }
+  expect(await tagsOf('portrait/A.xmp')).toMatchObject({ HasCrop: true, ...picture })
+
+  const upright = await photograph({ width: 60, height: 90 })
+  await engine.write({ 'portrait/A.JPG': jpegFile(upright, { ...shot, orientation: 1 }) })
+  await utimes(at('portrait/A.JPG'), new Date(), new Date(shot.capturedAt)) // some programs keep the time
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  expect((await engine.images(project))[0]!.attributes.rotation).toBe(1)
+  await decide(project, a, { crop: null })
+  await write({ [a]: 'portrait/A.JPG' })
+  expect((await tagsOf('portrait/A.xmp')).Orientation, 'darktable would turn it').toBeUndefined()
+})
+
 test('stars that another program writes into a JPEG replace older ones in its side file', async () => {
   await engine.write({ 'inside/A.JPG': {}, 'inside/A.xmp': edited, 'inside/B.JPG': {} })
   const { project, idOf } = await openShoot('inside')

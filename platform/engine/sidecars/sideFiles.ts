@@ -254,7 +254,7 @@ function shareLatest(copies: CopyOfShot[]): void {
     }
   }
   const main = copies.find(({ path }) => isRaw(path)) ?? copies[0]!
-  const beside = { told: { ...main.told }, since: { ...main.since }, reading: main.reading }
+  const beside = { ...main, told: { ...main.told }, since: { ...main.since } }
   for (const what of OF_PICTURE) {
     if (main.told[what] !== undefined || main.since[what] !== undefined) continue
     const isFor = ({ source }: CopyOfShot) => what === 'taken' || showsFrameOf(main.source, source)

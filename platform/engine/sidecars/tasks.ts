@@ -9,9 +9,17 @@ import { plain } from '../files/fileWorker/imageFiles.ts'
 import { asFailure } from '../files/problems.ts'
 import { isJpeg } from '../pictures/read/extension.ts'
 import { DECISIONS, type Decision, isSaidInside, isSameDecision } from '../records/decisionsInFiles.ts'
+import type { Source } from '../records/images.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
-import { changesOfPicture, cropProperties, type DecisionsToWrite, OF_PICTURE, writeDecisions } from './decisions.ts'
+import {
+  changesOfPicture,
+  cropProperties,
+  type DecisionsToWrite,
+  describePicture,
+  OF_PICTURE,
+  writeDecisions,
+} from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import {
   changeSideFiles,
@@ -40,6 +48,8 @@ export interface EditedPhotograph extends Balanced, PhotographWithSideFile {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
   /** The picture that shows whether the photograph is tilted. If so, it is levelled, unless somebody has cropped it. */
   picture?: Uint8Array
+  /** The stored picture. */
+  source?: Partial<Source>
   /** The original, without the extension, if this is a copy for another program. */
   original?: string
 }
@@ -136,6 +146,7 @@ export const sideFileTasks = {
       photographs,
       async (file, photograph) => {
         const isChanged = await change(file, photograph)
+        if (levelled.has(photograph.path)) describePicture(file, photograph.source)
         const originals =
           isChanged && inside.includes(photograph) ? [photograph.original + extname(photograph.path)] : []
         return noteStates(file, await statesOf(originals)) || isChanged
