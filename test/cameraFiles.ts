@@ -89,8 +89,15 @@ export const cameraFiles: Record<string, (sensor: Buffer, preview: Buffer) => Bu
     return Buffer.concat([head, preview, sensor])
   },
   RW2: sensor => joined(headOf('rw2'), [sensor, [0x118, 12_322], [0x117, 20_511_792]]),
+  /** The sensor data lie in tiles, which hold more than the photograph of 7008 x 4672 pixels. */
   ARW: (sensor, preview) => {
-    const inside: Directory[] = [pictureOf(sensor, 32_767, 32_803)]
+    const tiles: Directory = [
+      [0x100, 7168],
+      [0x101, 5120],
+      [0x142, 512],
+      [0x74c8, [7008, 4672]],
+    ]
+    const inside: Directory[] = [[...pictureOf(sensor, 32_767, 32_803), ...tiles]]
     return tiffLike('II*\0', [[[0x10f, 'SONY'], [0x14a, inside], ...jpegOf(preview)]])
   },
   PEF: (sensor, preview) =>

@@ -83,7 +83,7 @@ const TAGS =
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# AlreadyApplied HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
-  ThumbnailOffset ThumbnailLength ${BALANCE_TAGS.join(' ')}`.split(/\s+/)
+  ThumbnailOffset ThumbnailLength TileWidth SonyCropSize ${BALANCE_TAGS.join(' ')}`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
 
 function understand(tags: Tags): FileMetadata {
@@ -94,6 +94,7 @@ function understand(tags: Tags): FileMetadata {
   const number = (name: string) => numberIn(tags, name)
   const orientation = number('Orientation') ?? 1
   const capturedAt = captureTime(text('DateTimeOriginal', 'CreateDate'), text('SubSecTimeOriginal'))
+  const { width, height } = sizeIn(tags)
   const latitude = number('GPSLatitude')
   const longitude = number('GPSLongitude')
   const ranges: [string, string][] = [
@@ -107,8 +108,8 @@ function understand(tags: Tags): FileMetadata {
   return {
     problem: text('Error') ?? (isWhole ? undefined : 'The side file is damaged'),
     orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
-    width: number('ImageWidth'),
-    height: number('ImageHeight'),
+    width,
+    height,
     capturedAt,
     ...(isBeside ? toldIn(tags) : ratedIn(tags)),
     isCropped: !isBeside && isTrue(tags.HasCrop) && isTrue(tags.AlreadyApplied),
@@ -127,8 +128,8 @@ function understand(tags: Tags): FileMetadata {
       camera_serial: text('SerialNumber', 'InternalSerialNumber'),
       lens: text('LensModel', 'LensID', 'Lens'),
       rotation: [3, 6, 8].includes(orientation) && !isTurnedByDecoder(tags) ? orientation : 1,
-      raw_width: number('ImageWidth'),
-      raw_height: number('ImageHeight'),
+      raw_width: width,
+      raw_height: height,
       shutter_speed: number('ExposureTime'),
       iso: tags.ISO,
       aperture: number('FNumber'),
@@ -148,6 +149,13 @@ function understand(tags: Tags): FileMetadata {
 /** Whether a HEIC file says how its decoder turns the picture; see `rotationOfHeic`. */
 const isTurnedByDecoder = ({ SourceFile, Rotation, Mirroring }: Tags) =>
   isHeic(String(SourceFile)) && (Rotation ?? Mirroring) !== undefined
+
+/** Returns the size of the photograph. Sony's tiles of sensor data hold more than that. */
+function sizeIn(tags: Tags): Pick<FileMetadata, 'width' | 'height'> {
+  const [width, height] = (tags.TileWidth ? String(tags.SonyCropSize) : '').split(' ').map(Number)
+  if (width && height) return { width, height }
+  return { width: numberIn(tags, 'ImageWidth'), height: numberIn(tags, 'ImageHeight') }
+}
 
 const isTrue = (told: string | number | undefined) => String(told).toLowerCase() === 'true'
 

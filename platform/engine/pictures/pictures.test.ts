@@ -144,6 +144,32 @@ test('shows RAW files by their embedded picture', async () => {
   for (const entry of Object.entries(files)) await look(entry)
 })
 
+test.each([
+  ['16:9', [800, 450], [6048, 3402], [160, 90]],
+  ['1:1', [600, 600], [4024, 4024], [120, 120]],
+  ['3:2, with a few more pixels on the sensor', [900, 600], [6048, 4024], [160, 106]],
+  ['3:2, and turned by another program', [600, 900], [4024, 6048], [80, 120]],
+  ['3:2, although its picture has black bars', [660, 440, 28], [6048, 4024], [160, 106]],
+])(
+  'a RAW file has the shape that the camera was set to: %s',
+  async (_, [width, height, bar = 0], photograph, thumb) => {
+    const file = join(folder, 'shape.nef')
+    const seen = sharp({ create: { width: width!, height: height!, channels: 3, background: '#789' } })
+    const large = seen.extend({ top: bar, bottom: bar, background: '#000' }).jpeg()
+    const thumbnail = await sharp(await large.toBuffer())
+      .resize(160, 120, { fit: 'contain' })
+      .jpeg()
+      .toBuffer()
+    await writeFile(file, rawFile(await large.toBuffer(), { ...shot, thumbnail, size: [6048, 4024] }))
+    const [tiny, own] = [await quickPicture({ file }, 0), await quickPicture({ file })]
+    if (tiny.problem || own.problem) throw new Error('No picture')
+    const found = await sharp(tiny.jpeg).metadata()
+    expect([own.originalWidth, own.originalHeight]).toEqual(photograph)
+    expect([tiny.originalWidth, tiny.originalHeight]).toEqual(photograph)
+    expect([found.width, found.height]).toEqual(thumb)
+  },
+)
+
 test('a RAW file is developed in the shape that the camera was set to', async () => {
   const file = join(folder, 'wide.dng')
   const size = { width: 1280, height: 960 }

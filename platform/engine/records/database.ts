@@ -146,8 +146,19 @@ update images set findings = null where findings ->> '$.problem' = 'damaged';
 update images set told = json_set(told, '$.beside', 'unread')
   where rotation = 1 and source ->> '$.orientation' in (3, 6, 8);`
 
+/**
+ * Reads RAW files again that are known by the size of their sensor's data, because the photograph is smaller or has another
+ * shape. Until then, its size counts as unknown: a new one would look as if another program had cropped the photograph, and
+ * the crop made here would be dropped.
+ */
+const sizes = `
+update images set source = json_remove(source, '$.width', '$.height'), told = json_set(told, '$.beside', 'unread')
+  where types like '%arw%' and shot ->> '$.raw_width' % 512 = 0 and shot ->> '$.raw_height' % 512 = 0
+    or abs(1.0 * (findings ->> '$.originalWidth') * (findings ->> '$.height')
+      / (findings ->> '$.originalHeight') / (findings ->> '$.width') - 1) > 0.02;`
+
 /** Each step runs once, in this order. Never change a step that has been released: add another one. */
-const steps = [tables, unread]
+const steps = [tables, unread, sizes]
 
 /** The engine's database. Only the main thread writes to it. */
 export class Database {

@@ -1,13 +1,17 @@
+import { randomBytes } from 'node:crypto'
 import { copyFile, cp, mkdir, mkdtemp, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { photograph, startEngine } from '../../../test/engine.ts'
 import { MarkedShoot, randomFrom, withMetadata } from '../../../test/markedShoot.ts'
 import { openQuickEngine } from '../../../test/quickEngine.ts'
 import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
+import { exiftool } from '../pictures/read/exiftool.ts'
 import { Database } from '../records/database.ts'
+import type { ImageRow } from '../records/images.ts'
 import { discoverMore } from './discover.ts'
 import { readImages } from './readFiles.ts'
 import { readShots } from './shots.ts'
@@ -298,3 +302,38 @@ test('a HEIC file is shown with its crop instead of an export that was cropped, 
   close()
   await rm(home, { recursive: true })
 })
+
+test.each([
+  ['its file is as before', false],
+  ['another program has written into its file', true],
+])(
+  'a photograph that was known by the size of its sensor data gets its own, and keeps its crop: %s',
+  async (_, isWritten) => {
+    const home = await mkdtemp(join(tmpdir(), 'read-'))
+    const before = openQuickEngine(home)
+    const file = join(before.folder, 'A.ARW')
+    await writeFile(file, cameraFiles.ARW!(randomBytes(20_000), await photograph()))
+    await before.look(true)
+    const crop = { left: 0.2, top: 0.1, right: 0.8, bottom: 0.9, angle: 0 }
+    await before.decide(['A.ARW'], { crop })
+    const findings = { width: 2048, height: 1368, originalWidth: 7168, originalHeight: 5120 }
+    const { database } = before.engine
+    database.run(
+      `update images set findings = ?, source = json_set(source, '$.width', 7168, '$.height', 5120),
+      shot = json_set(shot, '$.raw_width', 7168, '$.raw_height', 5120)`,
+      JSON.stringify(findings),
+    )
+    database.run('pragma user_version = 1')
+    before.close()
+    if (isWritten) await exiftool(['-overwrite_original', '-Rating=4', file])
+
+    const now = openQuickEngine(home)
+    await now.look(false)
+    const image = now.engine.database.get<ImageRow>('select * from images')!
+    expect(JSON.parse(image.crop!)).toEqual(crop)
+    expect(JSON.parse(image.shot!)).toMatchObject({ raw_width: 7008, raw_height: 4672 })
+    if (!isWritten) expect(JSON.parse(image.findings!)).toMatchObject({ originalWidth: 7008, originalHeight: 4672 })
+    now.close()
+    await rm(home, { recursive: true })
+  },
+)

@@ -4,6 +4,8 @@ import { untilRenamed } from '../files/beingRenamed.ts'
 import { tellAdded } from '../files/tellAdded.ts'
 import { shownType } from '../folders/photographs.ts'
 import { isJpeg } from '../pictures/read/extension.ts'
+import { photographSize } from '../pictures/read/shape.ts'
+import type { PictureFindings } from '../pictures/types.ts'
 import { asStamp, keyOf, notesOf, sizeAndTime } from '../prints/notes.ts'
 import { notePrints } from '../prints/record.ts'
 import type { Database } from '../records/database.ts'
@@ -151,6 +153,7 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
     database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)
   }
+  const isResized = isKnown && keepSize(database, image, source)
   const facts = {
     capture_time: shot.capture_time ?? null,
     captured_at: momentOf(image, capturedAt),
@@ -179,7 +182,18 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
   if (isRegrouped) database.run('update projects set grouped = 0 where id = ?', image.project)
   const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
   const { source: _source, ...shown } = facts
-  return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
+  return !isKnown || isResized || Object.keys({ ...shown, ...decided }).some(isNews)
+}
+
+/** Saves the size of a photograph whose pictures were made before that was known. Returns whether pages need them again. */
+function keepSize(database: Database, { id, source, findings }: ImageRow, { width, height }: Source): boolean {
+  const before: Partial<Source> = JSON.parse(source ?? '{}')
+  const found: Partial<PictureFindings> = JSON.parse(findings ?? '{}')
+  if (before.width || !width || !height || !found.width || !found.height) return false
+  const original = photographSize({ width, height }, { width: found.width, height: found.height })
+  const sizes = { originalWidth: original.width, originalHeight: original.height }
+  const sql = 'update images set picture = picture + 1, findings = json_patch(findings, ?) where id = ?'
+  return !!database.run(sql, JSON.stringify(sizes), id)
 }
 
 /** Programs that save a photograph anew may leave out its time, or the fractions of the second: what was told before holds. */

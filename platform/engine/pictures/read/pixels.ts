@@ -5,6 +5,7 @@ import type { PictureFrame, PictureSource } from '../types.ts'
 import { isHeic } from './extension.ts'
 import { profileOfHeic, rotationOfHeic } from './heic.ts'
 import { PictureProblem } from './problem.ts'
+import { partShown } from './shape.ts'
 import { forDecoder, readSource } from './source.ts'
 
 // Photographs are processed side by side, each on one core.
@@ -33,7 +34,7 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
   const { jpeg, head, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
-  const size = sizeFor(visiblePart(head, { width, height }))
+  const size = sizeFor(partShown(head, { width, height })) // without black bars
   const file = await forDecoder(jpeg)
   const read = (failOn: 'none' | 'warning') => {
     const picture = sharp(file, { failOn, limitInputPixels: false, sequentialRead: true, ignoreIcc: true })
@@ -60,16 +61,6 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
  * cameras write them. Nor are any in the head, where the parts 0xdb and 0xe0 to 0xef are.
  */
 const GAP = /premature end|bad Huffman|\d{4} extraneous bytes before marker 0x(?!db|e)/i
-
-/**
- * Returns the size of a picture without black bars. Cameras add them to thumbnails, which are 4:3 whatever the
- * photograph is.
- */
-function visiblePart(head: Size, photograph: Size): Size {
-  if (Math.max(head.width, head.height) > 320) return head
-  const scale = Math.min(head.width / photograph.width, head.height / photograph.height)
-  return { width: Math.round(photograph.width * scale), height: Math.round(photograph.height * scale) }
-}
 
 export interface Size {
   width: number

@@ -5,8 +5,10 @@ import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
 import { boxesIn, findTracks } from './boxes.ts'
 import { isJpeg } from './extension.ts'
 import { isCutOff, type JpegHead, readJpegHead } from './jpeg.ts'
+import type { Size } from './pixels.ts'
 import { PictureProblem } from './problem.ts'
 import { type Read, readerOf } from './reader.ts'
+import { haveSameShape, photographSize } from './shape.ts'
 import { readDirectories, readRawHead } from './tags.ts'
 
 interface SourceJpeg {
@@ -53,7 +55,9 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const jpeg = choice ? await read(choice.start, choice.length) : await readEmbedded(file)
     const head = choice?.head ?? (jpeg && (await readJpegHead(at => jpeg.subarray(at, at + 65_536))))
     if (!jpeg || !head) throw new PictureProblem('no embedded picture', 'The file holds no picture that can be shown')
-    return { jpeg, head, damaged: isCutOff(jpeg, head), ...frame(metadata, own ?? head) }
+    const largest = own ? undefined : choices.at(-1)
+    const tellsShape = !largest || !(await hasBars(read, largest, metadata))
+    return { jpeg, head, damaged: isCutOff(jpeg, head), ...frame(metadata, own ?? largest?.head ?? head, tellsShape) }
   } finally {
     await handle.close()
   }
@@ -88,13 +92,35 @@ function choose(choices: Choice[], wanted: number): Choice | undefined {
 
 /**
  * Returns the photograph's orientation and size. RAW files tell several sizes, some of them of previews: the largest is
- * the photograph's.
+ * the photograph's. Its shape is that of the largest picture inside, unless that has black bars.
  */
-function frame(metadata: Partial<FileMetadata>, own: { width: number; height: number }) {
-  const { width = 0, height = 0, orientation = 1 } = metadata
-  const larger = width * height > own.width * own.height
-  return { orientation, width: larger ? width : own.width, height: larger ? height : own.height }
+function frame(metadata: Partial<FileMetadata>, { width, height }: Size, tellsShape = true) {
+  const { orientation = 1, width: across = 0, height: down = 0 } = metadata
+  const told = across * down > width * height ? { width: across, height: down } : { width, height }
+  return { orientation, ...(tellsShape ? photographSize(told, { width, height }) : told) }
 }
+
+/**
+ * Whether a picture inside a RAW file has black bars above and below, because it is 4:3 whatever the photograph is. This is
+ * so in nearly all thumbnails, and in some larger pictures.
+ */
+async function hasBars(read: Read, { head, start, length }: Choice, photograph: Partial<Size>): Promise<boolean> {
+  const { width = 0, height = 0 } = photograph
+  const edge = Math.max(head.width, head.height)
+  if (edge <= 320) return true
+  const isHigher = width * head.height > height * head.width && !haveSameShape(head, { width, height })
+  if (edge > 2048 || !isHigher) return false
+  const jpeg = sharp(await read(start, length), { failOn: 'none' }).resize(SIDE, SIDE, { fit: 'fill' })
+  const grey = await jpeg
+    .greyscale()
+    .raw()
+    .toBuffer()
+    .catch(() => undefined) // whoever decodes it says why
+  return !!grey && Math.max(...grey.subarray(0, SIDE), ...grey.subarray(-SIDE)) < BLACK
+}
+const SIDE = 64
+/** Of 255: the bars of a JPEG are not quite black. */
+const BLACK = 16
 
 // ---------------------------------------------------------------------------------------------- RAW formats
 

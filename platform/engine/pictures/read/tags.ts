@@ -88,10 +88,17 @@ export async function readRawHead(
     .sort((a, b) => b.length - a.length)
   if (!embedded.length) return undefined
   const orientation = directories[0]!.value(0x0112)
+  const sizes = await Promise.all(directories.map(sizeIn))
   return {
     orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
     embedded,
-    width: Math.max(...directories.map(({ value }) => value(0x0100))),
-    height: Math.max(...directories.map(({ value }) => value(0x0101))),
+    width: Math.max(...sizes.map(([width = 0]) => width)),
+    height: Math.max(...sizes.map(([, height = 0]) => height)),
   }
+}
+
+/** Returns the size of a picture. Sony's tiles of sensor data hold more than the photograph, whose size is beside them. */
+async function sizeIn({ value, values }: Directory): Promise<number[]> {
+  const inTiles = value(0x0142) ? await values(0x74c8) : []
+  return inTiles.length ? inTiles : [value(0x0100), value(0x0101)]
 }
