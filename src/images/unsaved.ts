@@ -1,4 +1,4 @@
-import { get, set } from 'idb-keyval'
+import { createStore, get, promisifyRequest } from 'idb-keyval'
 import { useSyncExternalStore } from 'react'
 import { request } from '../clients/engine/request.ts'
 import { createExternalStore } from '../core/externalStore.ts'
@@ -8,6 +8,7 @@ import { type PackedEdits, packEdits, unpackEdits } from './model/packedEdits.ts
 import { UnsavedEdits } from './unsavedEdits.ts'
 
 const KEY = 'unsaved-edits'
+const journal = createStore('keyval-store', 'keyval')
 
 /** The number of images that wait for an engine that is slow or away; normally 0. */
 export const unsavedCount = createExternalStore({ getSnapshot: (): number => unsavedEdits.noted })
@@ -25,10 +26,16 @@ export const unsavedEdits = new UnsavedEdits(
     return error ? { error } : { data: { refused: data?.meta?.errors ?? [] } }
   },
   {
-    write: waiting =>
-      set(KEY, Object.fromEntries(Object.entries(waiting).map(([id, edits]) => [id, packEdits(edits)]))),
+    write(waiting) {
+      const packed = Object.fromEntries(Object.entries(waiting).map(([id, edits]) => [id, packEdits(edits)]))
+      return journal('readwrite', store => {
+        store.put(packed, KEY)
+        store.transaction.commit() // otherwise the browser would wait for an answer, and a crashed page gives none
+        return promisifyRequest(store.transaction)
+      })
+    },
     async read() {
-      const stored = Object.entries((await get<Record<string, PackedEdits[]>>(KEY)) ?? {})
+      const stored = Object.entries((await get<Record<string, PackedEdits[]>>(KEY, journal)) ?? {})
       return Object.fromEntries(stored.map(([id, packed]) => [id, unpackEdits(packed)]))
     },
   },

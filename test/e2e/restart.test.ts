@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AssetResource } from '../../platform/engine/contract.ts'
 import type { AppStore, RootState } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { type App, startApp, until } from './app.ts'
@@ -49,6 +50,31 @@ test('ratings, an undo and settings outlive a crash and Ctrl+C; damaged settings
   process.kill(-third.process.pid!, 'SIGINT') // Ctrl+C in a terminal reaches all programs of the group
   await third.gone()
   expect(await isOnDisk(data, '"theme":"light"')).toBe(true)
+})
+
+test('a star that the engine has not taken yet is there again after a crash of the page', async () => {
+  await using app = await startApp({ folder, env: { QUORRIN_TEST_SWITCHES: 'true' } })
+  const { page, engine } = app
+  await until(() => state(page, ({ viewer }) => viewer.activeImageId))
+  const body = JSON.stringify({ operation: 'bulkUpdateMetadata', answer: { status: 503, times: 1 } })
+  await fetch(`${engine}/_test`, { method: 'POST', body })
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype
+    IDBObjectStore.prototype.put = function (value, key) {
+      if (key === 'unsaved-edits') queueMicrotask(() => alert('The page hangs')) // and does not hear what is written
+      return put.call(this, value, key)
+    }
+  })
+  const hangs = page.waitForEvent('dialog')
+  page.keyboard.press('5').catch(() => {})
+  await hangs
+  for (const { id, command } of await app.processes())
+    if (command.includes('--type=renderer')) process.kill(id, 'SIGKILL')
+  const read = async (path: string) => (await (await fetch(`${engine}/projects${path}`)).json()).data
+  const [project] = await read('')
+  const ratings = async () =>
+    (await read(`/${project.id}/assets`)).map((image: AssetResource) => image.attributes.rating)
+  await expect.poll(ratings).toContain(5)
 })
 
 declare global {
