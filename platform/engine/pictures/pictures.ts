@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { TaskProcess } from '../../taskProcess.ts'
+import { inTurn } from '../turns.ts'
 import type { Seen } from './find/lightSeen.ts'
 import type { PictureTasks } from './process.ts'
 import { makeQuickPicture } from './quick.ts'
@@ -64,15 +65,29 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
   }
 }
 
-/** Analyses photographs in another process: this one would keep most of the memory, a gigabyte after a large shoot. */
-const beside = new TaskProcess<PictureTasks>(new URL('./process.ts', import.meta.url), {
-  UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? '16',
-})
+const newProcess = () =>
+  new TaskProcess<PictureTasks>(new URL('./process.ts', import.meta.url), {
+    UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? '16',
+  })
+type Task = keyof typeof worker
 
-async function inWorker<Name extends keyof typeof worker>(
+/** Analyses photographs in another process: this one would keep most of the memory, a gigabyte after a large shoot. */
+const beside = newProcess()
+
+/**
+ * If that process ends, because the system is short of memory or a file crashes its decoder, all that it had in hand is
+ * repeated here once. Each task is alone in its process then, so that a bad file costs no other.
+ */
+const alone = new Map<Task, TaskProcess<PictureTasks>>()
+
+async function inWorker<Name extends Task>(
   name: Name,
   task: Parameters<(typeof worker)[Name]>[0],
   kind: 'looking' | 'developing' = 'looking',
 ): Promise<Awaited<ReturnType<(typeof worker)[Name]>> | NoPicture> {
-  return (await beside.run('work', kind, name, task).catch(toNoPicture)) as Awaited<ReturnType<(typeof worker)[Name]>>
+  const runIn = (process: TaskProcess<PictureTasks>) => process.run('work', kind, name, task)
+  const repeat = () => runIn(alone.get(name) ?? alone.set(name, newProcess()).get(name)!)
+  // Problems with a photograph are answers, not errors.
+  const answer = runIn(beside).catch(() => inTurn(`repeat ${name}`, repeat))
+  return (await answer.catch(toNoPicture)) as Awaited<ReturnType<(typeof worker)[Name]>>
 }
