@@ -1,5 +1,5 @@
 import type { ClientMessage } from 'x11'
-import { ask, readNumber, type XServer } from './xServer.ts'
+import { ask, readNumber, readProgram, type XServer } from './xServer.ts'
 
 /** Versions of the protocol for dragging between programs. Older ones do not support copies. */
 const VERSIONS = { oldest: 3, newest: 5 }
@@ -16,8 +16,9 @@ interface TargetWindow {
   /** The id of the window that receives the messages. */
   receiver: number
   version: number
-  /** The id of the process that shows the window. */
+  /** The id of the process that shows the window, and its name. */
   owner: number
+  program: string
 }
 
 /** Returns the window at this position that accepts drags. It is usually inside others, such as the desktop's frame. */
@@ -41,7 +42,8 @@ async function readTarget(server: XServer, id: number): Promise<TargetWindow | u
   ])
   const hasProxy = proxy > 0 && (await read(proxy, 'XdndProxy')) === proxy // otherwise, its program has ended
   const version = hasProxy ? await read(proxy, 'XdndAware') : aware
-  return version < VERSIONS.oldest ? undefined : { id, receiver: hasProxy ? proxy : id, version, owner }
+  if (version < VERSIONS.oldest) return undefined
+  return { id, receiver: hasProxy ? proxy : id, version, owner, program: await readProgram(server, id) }
 }
 
 /** Exchanges the messages of a drag with the program below the pointer. */
@@ -51,7 +53,7 @@ export class DragTarget {
   hasAnswered = true
   /** Whether the last answer accepted the files. */
   isWelcome = false
-  #told: (Place & { at: number }) | undefined
+  #told: (Place & { at: number; action: number }) | undefined
   #server: XServer
   #source: number
 
@@ -70,9 +72,13 @@ export class DragTarget {
   tellPlace(place: Place): void {
     const now = performance.now()
     if (!this.hasAnswered || (this.#isAt(place) && now < this.#told!.at + ASKS_AGAIN_AFTER_MS)) return
-    this.#told = { ...place, at: now }
     this.hasAnswered = false
-    this.#send('XdndPosition', 0, (place.x << 16) | place.y, 0, this.#server.atoms.XdndActionCopy)
+    this.#offer({ ...place, at: now, action: this.#server.atoms.XdndActionCopy })
+  }
+
+  #offer(told: Place & { at: number; action: number }): void {
+    this.#told = told
+    this.#send('XdndPosition', 0, (told.x << 16) | told.y, 0, told.action)
   }
 
   #isAt({ x, y }: Place): boolean {
@@ -82,8 +88,15 @@ export class DragTarget {
   hear({ message_type, data: [window, answer = 0, , , action] }: ClientMessage): void {
     const { atoms } = this.#server
     if (message_type !== atoms.XdndStatus || window !== this.window.id) return
+    const isAccepted = (answer & 1) === 1
+    const [copy, move] = [atoms.XdndActionCopy, atoms.XdndActionMove]
+    // darktable 4 accepts only files that may be moved, and leaves them where they are. File managers do move them.
+    if (!isAccepted && this.window.program === 'darktable' && this.#told?.action === copy) {
+      this.#offer({ ...this.#told, action: move })
+      return
+    }
     this.hasAnswered = true
-    this.isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the files must stay in the shoot
+    this.isWelcome = isAccepted && (action !== move || this.#told?.action === move) // the files must stay in the shoot
   }
 
   leave(): void {

@@ -16,11 +16,14 @@ const addresses = files.map(
 interface Manners {
   takes?: boolean
   action?: 'XdndActionCopy' | 'XdndActionMove'
+  /** Whether it refuses files that are offered with another action. */
+  isStrict?: boolean
   process?: number
+  program?: string
 }
 
 /** Opens a screen with a program. Its window is at 100, 100 in a frame that the desktop draws. */
-async function openScreen({ takes = true, action = 'XdndActionCopy', process = 1 }: Manners = {}) {
+async function openScreen({ takes = true, action = 'XdndActionCopy', isStrict, process = 1, program }: Manners = {}) {
   const screen = x11.createServer()
   const { client, root, atoms } = await connect(streamTo(screen))
   const [frame, window] = [client.AllocID(), client.AllocID()]
@@ -28,6 +31,7 @@ async function openScreen({ takes = true, action = 'XdndActionCopy', process = 1
   client.CreateWindow(window, frame, 10, 10, 100, 100)
   client.ChangeProperty(0, window, atoms.XdndAware, atoms.ATOM, 32, [5])
   client.ChangeProperty(0, window, atoms._NET_WM_PID, atoms.ATOM, 32, [process])
+  client.ChangeProperty(0, window, atoms.WM_CLASS, atoms.ATOM, 8, Buffer.from(`${program}\0`))
   for (const id of [frame, window]) client.MapWindow(id)
 
   const heard: string[] = []
@@ -44,7 +48,8 @@ async function openScreen({ takes = true, action = 'XdndActionCopy', process = 1
     source = event.data[0]!
     const name = Object.entries(atoms).find(([, id]) => id === event.message_type)![0]
     if (name !== heard.at(-1)) heard.push(name)
-    if (name === 'XdndPosition') answer('XdndStatus', takes, 0, 0, atoms[action])
+    const isTaken = takes && (!isStrict || event.data[4] === atoms[action])
+    if (name === 'XdndPosition') answer('XdndStatus', isTaken, 0, 0, isTaken ? atoms[action] : 0)
     if (name === 'XdndDrop') client.ConvertSelection(window, atoms.XdndSelection, atoms['text/uri-list'], atoms.ATOM)
   })
   let source = 0
@@ -73,9 +78,20 @@ test('thousands of files reach the program that they are dropped on', async () =
   expect(received()).toBe(addresses.join(''))
 })
 
+test('darktable gets files although it refuses copies, as it leaves them where they are', async () => {
+  const { screen, received } = await openScreen({ action: 'XdndActionMove', isStrict: true, program: 'darktable' })
+  await drag(screen, () => screen.injectButton(1, false))
+  expect(received()).toBe('file:///photos/1.JPG\r\n')
+})
+
 test.concurrent.for<[string, Manners, heard: string[]]>([
   ['a program that accepts no files', { takes: false }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
   ['a program that would move them', { action: 'XdndActionMove' }, ['XdndEnter', 'XdndPosition', 'XdndLeave']],
+  [
+    'a program that takes only files to be moved',
+    { action: 'XdndActionMove', isStrict: true, program: 'files' },
+    ['XdndEnter', 'XdndPosition', 'XdndLeave'],
+  ],
   ['our own window', { process: OURS }, []],
 ])('nothing is dropped on %s', async ([, manners, expected], { expect }) => {
   const { screen, heard } = await openScreen(manners)

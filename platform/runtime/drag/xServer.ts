@@ -7,7 +7,7 @@ const ANSWERS_WITHIN_MS = 1000
 const names = [
   ...(['XdndAware', 'XdndProxy', 'XdndSelection', 'XdndActionCopy', 'XdndActionMove'] as const),
   ...(['XdndEnter', 'XdndPosition', 'XdndStatus', 'XdndLeave', 'XdndDrop', 'XdndFinished'] as const),
-  ...(['text/uri-list', 'TARGETS', 'ATOM', '_NET_WM_PID'] as const),
+  ...(['text/uri-list', 'TARGETS', 'ATOM', '_NET_WM_PID', 'WM_CLASS'] as const),
   ...(['_NET_WM_WINDOW_TYPE', '_NET_WM_WINDOW_TYPE_DND'] as const),
 ]
 type Name = (typeof names)[number]
@@ -38,8 +38,19 @@ export function ask<Value>(request: (answer: Answer<Value>) => void): Promise<Va
 }
 
 /** Returns the number that a window stores under a name, or 0. */
-export async function readNumber({ client, atoms }: XServer, window: number, name: Name): Promise<number> {
-  const found = ask<{ data: Buffer }>(answer => client.GetProperty(0, window, atoms[name], 0, 0, 1, answer))
-  const { data } = await found.catch(() => ({ data: Buffer.alloc(0) }))
+export async function readNumber(server: XServer, window: number, name: Name): Promise<number> {
+  const data = await read(server, window, name, 1)
   return data.length < 4 ? 0 : data.readUInt32LE()
+}
+
+/** Returns the name of the program that shows a window, in small letters, or an empty text. */
+export async function readProgram(server: XServer, window: number): Promise<string> {
+  const data = await read(server, window, 'WM_CLASS', 64)
+  return data.toString('latin1').split('\0')[0]!.toLowerCase()
+}
+
+/** Returns what a window stores under a name. `length` counts portions of four bytes. */
+async function read({ client, atoms }: XServer, window: number, name: Name, length: number): Promise<Buffer> {
+  const found = ask<{ data: Buffer }>(answer => client.GetProperty(0, window, atoms[name], 0, 0, length, answer))
+  return await found.then(({ data }) => data).catch(() => Buffer.alloc(0))
 }
