@@ -7,8 +7,9 @@ import { type Colour, colourDeveloper } from '../../platform/engine/develop/colo
 import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { settingsFor } from '../../platform/engine/develop/style.ts'
 import { decodeSrgb, encodeSrgb, lightOf } from '../../platform/engine/pictures/find/lightSeen.ts'
+import { exiftool } from '../../platform/engine/pictures/read/exiftool.ts'
 import type { AppStore } from '../../src/core/store.ts'
-import { rawFile } from '../camera.ts'
+import { jpegFile, rawFile } from '../camera.ts'
 import { startApp, until } from './app.ts'
 
 const SIDE = 128
@@ -31,20 +32,29 @@ async function patches(): Promise<{ jpeg: Buffer; colours: Colour[] }> {
   }
 }
 
-test('the page shows a RAW photograph in the colours of its preset, as the engine has reckoned them', async () => {
+test('the page shows photographs in the colours of their preset, as the engine has reckoned them, or in their own', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'patches-'))
   const { jpeg, colours } = await patches()
   const shot = { capturedAt: Date.UTC(2026, 5, 1), orientation: 1, camera: 'X 1', serial: '1', lens: 'L' }
   await writeFile(join(folder, 'A.NEF'), rawFile(jpeg, shot))
+  const [later, inAdobeRgb] = [
+    { ...shot, capturedAt: shot.capturedAt + 1000 },
+    [join(folder, 'B.JPG'), join(folder, 'C.NEF')],
+  ]
+  const red = { create: { width: 2400, height: 1600, channels: 3 as const, background: 'rgb(200, 60, 60)' } }
+  for (const [at, make] of [jpegFile, rawFile].entries())
+    await writeFile(inAdobeRgb[at]!, make(await sharp(red).jpeg({ quality: 100 }).toBuffer(), later))
+  await exiftool(['-overwrite_original', '-ColorSpace#=65535', '-InteropIndex=R03', ...inAdobeRgb])
   await using app = await startApp({ folder })
   await app.page.getByTestId('active-image-name').waitFor()
   const shown = await app.page.evaluate(
     async ({ engine, styles }) => {
       const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
       const { projectId, images } = store.getState().images
-      const address = `${engine}/projects/${projectId}/assets/${images.ids[0]}`
-      const read = async (path: string) => {
-        const response = await fetch(address + path)
+      const addressOf = (id: string) => `${engine}/projects/${projectId}/assets/${id}`
+      const address = addressOf(images.ids[0]!)
+      const read = async (path: string, of = address) => {
+        const response = await fetch(of + path)
         const bitmap = await createImageBitmap(await response.blob())
         const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
         context.drawImage(bitmap, 0, 0)
@@ -56,11 +66,14 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
         ])
       }
       const { status } = await fetch(`${address}/preview?style_id=gone`)
-      return { status, colours: await Promise.all(styles.map(id => read(`/preview?style_id=${id}`))) }
+      const others = images.ids.slice(1).flatMap(id => [read('/preview', addressOf(id)), read('/full', addressOf(id))])
+      const colours = await Promise.all(styles.map(id => read(`/preview?style_id=${id}`)))
+      return { status, colours, inAdobeRgb: (await Promise.all(others)).map(([first]) => first) }
     },
     { engine: app.engine, styles: makersStyles.map(({ style }) => style.id) },
   )
   expect(shown.status, 'the page then asks for the plain one').toBe(422)
+  expect(shown.inAdobeRgb, 'as 200, 60, 60 looks in Adobe RGB').toEqual(Array(4).fill([231, 57, 56]))
   const light = await lightOf(jpeg)
   for (const [at, { style, model }] of makersStyles.entries()) {
     const develop = colourDeveloper(settingsFor(model, light))

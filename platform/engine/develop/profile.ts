@@ -1,4 +1,5 @@
 import { decodeSrgb, encodeSrgb } from '../pictures/find/lightSeen.ts'
+import { curve, fixed, profileWith } from '../pictures/read/profiles.ts'
 import { type Colour, clamp } from './colour.ts'
 
 /** The number of colours in a profile's table. Browsers interpolate between them. */
@@ -16,8 +17,7 @@ const SRGB_TO_XYZ = [
   [0.2225045, 0.7168786, 0.0606169],
   [0.0139322, 0.0971045, 0.7141733],
 ]
-const WHITE = [0.9642, 1, 0.8249]
-/** Marks the profiles that are made here. */
+/** Marks the profiles that `profileOf` makes. */
 const MAKER = 'ORVL'
 
 /**
@@ -49,11 +49,13 @@ export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: 
     head.writeUInt32BE(place, 12 + index * 4)
     place += part.length
   }
-  return withTags({ A2B0: Buffer.concat([head, ...parts]), wtpt: Buffer.concat([tag('XYZ '), fixed(WHITE)]) })
+  const profile = profileWith({ A2B0: Buffer.concat([head, ...parts]) })
+  profile.write(MAKER, 80)
+  return profile
 }
 
 /**
- * Returns a profile made here with a further change to each colour it shows. Returns undefined for other profiles.
+ * Returns such a profile with a further change to each colour it shows. Returns undefined for other profiles.
  * Colours are encoded as sRGB.
  */
 export function recoloured(profile: Buffer, change: (colour: Colour) => Colour): Buffer | undefined {
@@ -70,43 +72,6 @@ export function recoloured(profile: Buffer, change: (colour: Colour) => Colour):
   return changed
 }
 
-function withTags(tags: Record<string, Buffer>): Buffer {
-  const entries = Object.entries(tags)
-  const index = Buffer.alloc(4 + entries.length * 12)
-  index.writeUInt32BE(entries.length)
-  let place = 128 + index.length
-  for (const [at, [name, content]] of entries.entries()) {
-    index.write(name, 4 + at * 12)
-    index.writeUInt32BE(place, 8 + at * 12)
-    index.writeUInt32BE(content.length, 12 + at * 12)
-    place += content.length
-  }
-  const head = Buffer.alloc(128)
-  head.writeUInt32BE(place)
-  head.writeUInt32BE(0x04400000, 8) // version 4.4
-  head.write('mntrRGB XYZ ', 12)
-  head.write('acsp', 36)
-  head.write(MAKER, 80)
-  fixed(WHITE).copy(head, 68)
-  return Buffer.concat([head, index, ...entries.map(([, content]) => content)])
-}
-
-function tag(name: string): Buffer {
-  const head = Buffer.alloc(8)
-  head.write(name)
-  return head
-}
-function curve(kind: number, parameters: number[]): Buffer {
-  const head = Buffer.alloc(12)
-  head.write('para')
-  head.writeUInt16BE(kind, 8)
-  return Buffer.concat([head, fixed(parameters)])
-}
-function fixed(values: readonly number[]): Buffer {
-  const written = Buffer.alloc(values.length * 4)
-  for (const [at, value] of values.entries()) written.writeInt32BE(Math.round(value * 65_536), at * 4)
-  return written
-}
 const padded = (content: Buffer) => Buffer.concat([content, Buffer.alloc(-content.length & 3)])
 const times = (count: number, content: Buffer) => Buffer.concat(Array(count).fill(content))
 

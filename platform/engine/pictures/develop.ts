@@ -1,9 +1,11 @@
+import sharp from 'sharp'
 import { LONG_EDGE, previewSize, writePictures } from './draw.ts'
 import { analyseDecoded } from './find/analyse.ts'
 import { differentBits, hashOf } from './find/hash.ts'
+import { addProfile } from './read/jpeg.ts'
 import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey, toPixels } from './read/pixels.ts'
 import { developSensor } from './read/sensor.ts'
-import type { PictureFindings, PictureJob } from './types.ts'
+import type { PictureFindings, PictureJob, PictureSource } from './types.ts'
 
 /** Pictures that differ in more bits show another photograph. The camera's lens corrections change a few. */
 const SAME_BITS = 16
@@ -13,7 +15,7 @@ const SAME_BITS = 16
  * data cannot be read, or show something else, the small picture is enlarged.
  */
 export async function developPictures(job: PictureJob): Promise<Size> {
-  const small = await decode(job, LONG_EDGE, size => size)
+  const small = await decodeSmall(job)
   const developed = await developSensor(job, small.pixels).catch(error => {
     console.warn(`${job.file} keeps the camera's picture: ${error.message}`)
   })
@@ -22,6 +24,20 @@ export async function developPictures(job: PictureJob): Promise<Size> {
   const size = previewSize(pixels)
   await writePictures({ pixels, profile: small.profile }, size, job)
   return size
+}
+
+/**
+ * Decodes the camera's own picture in sRGB, as the sensor's data are developed. If that changes its colours, the profile
+ * says so: pictures without one count as unconverted.
+ */
+async function decodeSmall(source: PictureSource): Promise<Decoded> {
+  const small = await decode(source, LONG_EDGE, size => size)
+  if (!small.profile.length) return small
+  const options = { quality: 100, chromaSubsampling: '4:4:4' }
+  const jpeg = addProfile(await fromPixels(small.pixels).jpeg(options).toBuffer(), small.profile)
+  const converted = await sharp(jpeg).withIccProfile('srgb').jpeg(options).toBuffer()
+  const { icc = small.profile } = await sharp(converted).metadata()
+  return { ...small, pixels: await toPixels(sharp(converted)), profile: icc }
 }
 
 /** Develops and analyses a RAW file that holds no picture at all. */

@@ -1,9 +1,9 @@
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { threadId } from 'node:worker_threads'
 import type { Sharp } from 'sharp'
 import { addProfile } from './read/jpeg.ts'
-import { type Decoded, fromPixels, type Pixels, type Size } from './read/pixels.ts'
+import { type Decoded, fromPixels, type Size } from './read/pixels.ts'
 import type { Box, FaceFindings, PictureJob } from './types.ts'
 
 /** The page does not accept a smaller preview as finished. */
@@ -50,11 +50,17 @@ export async function writePictures(
 const FACE = 256
 
 /** Writes pictures of the main faces. While the photograph is in memory, each takes a millisecond; later, thirty. */
-export async function writeFaces(pixels: Pixels, faces: FaceFindings[], folder: string): Promise<void> {
+export async function writeFaces(
+  { pixels, profile }: Pick<Decoded, 'pixels' | 'profile'>,
+  faces: FaceFindings[],
+  folder: string,
+): Promise<void> {
   await rm(folder, { recursive: true, force: true })
-  for (const [position, face] of faces.entries())
-    if (!face.background)
-      await writeWhole(join(folder, `${position}.jpg`), await cutFace(fromPixels(pixels), pixels, face))
+  for (const [position, face] of faces.entries()) {
+    if (face.background) continue
+    const jpeg = await cutFace(fromPixels(pixels), pixels, face)
+    await writeWhole(join(folder, `${position}.jpg`), addProfile(jpeg, profile))
+  }
 }
 
 /** Cuts out a face with some space around it. The result is not turned upright. */
@@ -66,6 +72,12 @@ export async function cutFace(picture: Sharp, { width, height }: Size, face: Box
   const left = place((face.left + face.right) / 2, width)
   const top = place((face.top + face.bottom) / 2, height)
   return await picture.extract({ left, top, width: size, height: size }).resize(FACE, FACE).jpeg().toBuffer()
+}
+
+/** Adds a profile to a picture that was stored without one. */
+export async function profileStored(file: string, profile: Buffer): Promise<void> {
+  const jpeg = await readFile(file).catch(() => undefined)
+  if (jpeg && !jpeg.includes('ICC_PROFILE')) await writeWhole(file, addProfile(jpeg, profile))
 }
 
 async function writeWhole(file: string, data: Buffer): Promise<void> {

@@ -5,7 +5,7 @@ import type { Seen } from './find/lightSeen.ts'
 import type { PictureTasks } from './process.ts'
 import { makeQuickPicture } from './quick.ts'
 import { isHeic } from './read/extension.ts'
-import { hideExif } from './read/jpeg.ts'
+import { addProfile, hideExif } from './read/jpeg.ts'
 import type { Size } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import { readSource } from './read/source.ts'
@@ -51,14 +51,18 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
   const { width = 0, height = 0 } = source.metadata ?? {}
   if (isHeic(source.file)) return { longEdge: Math.max(width, height) || Number.POSITIVE_INFINITY }
   try {
-    const { jpeg, head, damaged, orientation, ...own } = await readSource(source, Number.POSITIVE_INFINITY)
+    const { jpeg, head, missingProfile, damaged, orientation, ...own } = await readSource(
+      source,
+      Number.POSITIVE_INFINITY,
+    )
     const longEdge = Math.max(head.width, head.height)
     // Only our own decoders show what is left of a damaged picture.
     if (damaged || ![1, 3, 6, 8].includes(orientation)) return { longEdge }
     const data = typeof jpeg === 'string' ? await readFile(jpeg) : jpeg
     if (data.readUInt16BE() !== 0xffd8) return { longEdge }
     hideExif(data)
-    const picture = { jpeg: data, rotation: orientation, originalWidth: own.width, originalHeight: own.height }
+    const whole = addProfile(data, missingProfile)
+    const picture = { jpeg: whole, rotation: orientation, originalWidth: own.width, originalHeight: own.height }
     return { longEdge, picture }
   } catch (error) {
     return toNoPicture(error)

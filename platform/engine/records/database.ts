@@ -140,25 +140,21 @@ create table given (
 create table settings (name text primary key, value text not null) strict;
 ${SECOND_COPIES}`
 
-/** Reads photographs again that had no picture, though other programs show one, and HEIC files that may lie. */
-const unread = `
-update images set findings = null where findings ->> '$.problem' = 'damaged';
-update images set told = json_set(told, '$.beside', 'unread')
-  where rotation = 1 and source ->> '$.orientation' in (3, 6, 8);`
-
 /**
- * Reads RAW files again that are known by the size of their sensor's data, because the photograph is smaller or has another
- * shape. Until then, its size counts as unknown: a new one would look as if another program had cropped the photograph, and
- * the crop made here would be dropped.
+ * Reads all files again: HEIC files may lie on their side, colours may be pale, and JPEGs may have no picture. RAW files may be
+ * known by the size of their sensor's data, though the photograph is smaller or has another shape. That counts as unknown
+ * now: a new size would look as if another program had cropped the photograph, and the crop made here would be dropped.
  */
-const sizes = `
-update images set source = json_remove(source, '$.width', '$.height'), told = json_set(told, '$.beside', 'unread')
+const unread = `
+update images set source = json_remove(source, '$.width', '$.height')
   where types like '%arw%' and shot ->> '$.raw_width' % 512 = 0 and shot ->> '$.raw_height' % 512 = 0
     or abs(1.0 * (findings ->> '$.originalWidth') * (findings ->> '$.height')
-      / (findings ->> '$.originalHeight') / (findings ->> '$.width') - 1) > 0.02;`
+      / (findings ->> '$.originalHeight') / (findings ->> '$.width') - 1) > 0.02;
+update images set findings = null where findings ->> '$.problem' = 'damaged';
+update images set told = json_set(told, '$.beside', 'unread');`
 
 /** Each step runs once, in this order. Never change a step that has been released: add another one. */
-const steps = [tables, unread, sizes]
+const steps = [tables, unread]
 
 /** The engine's database. Only the main thread writes to it. */
 export class Database {

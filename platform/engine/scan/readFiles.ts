@@ -30,6 +30,7 @@ import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, typ
 import { renewCover } from '../records/previews.ts'
 import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
+import { renewColours } from './renewColours.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
 import { count, type Scan } from './stage.ts'
 
@@ -95,6 +96,7 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
   await Promise.all(
     changed.map(({ id, isKnown }) => !isKnown && images.get(id)!.findings && previews.forget(project.id, id)),
   )
+  await renewColours(engine, project, found)
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   const changedIds = changed.map(({ id }) => id)
   for (const image of findImages(database, changedIds, LISTED))

@@ -39,6 +39,8 @@ export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
    * time.
    */
   others?: string[]
+  /** Whether it is in Adobe RGB, and its pictures may have been stored without a profile. */
+  isStoredPale?: boolean
 }
 
 /**
@@ -80,10 +82,21 @@ export async function readShots(shots: ShotToRead[]): Promise<ShotMetadata[]> {
   const read = await Promise.all(
     unread.map(async shot => {
       const shown = await fileToShow(shot, metadata)
-      return (await areAsBefore(shot)) ? combineMetadata(shot, metadata, shown) : []
+      const isStoredPale = shot.reading?.beside === UNREAD && (await isInAdobeRgb(shot, shown, metadata))
+      return (await areAsBefore(shot)) ? { ...combineMetadata(shot, metadata, shown), isStoredPale } : []
     }),
   )
   return read.flat()
+}
+
+/** What a step of the database notes for photographs whose files have to be read again. */
+const UNREAD = 'unread'
+
+async function isInAdobeRgb({ files }: ShotToRead, { type }: ShownFile, found: Map<string, FileMetadata>) {
+  const { path } = files.find(file => file.type === type)!
+  if (isHeic(path)) return false
+  const source = await readSource({ file: path, metadata: found.get(path) }, 0).catch(() => undefined)
+  return !!source?.missingProfile.length
 }
 
 async function areAsBefore({ files, now }: ShotToRead & { now: FileState }): Promise<boolean> {

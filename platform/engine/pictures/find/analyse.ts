@@ -30,7 +30,7 @@ export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise
     look(pixels, rotation, () => decodeLarger(decoded, job)),
     writePictures(decoded, { width, height }, job),
   ])
-  if (job.faces) await writeFaces(pixels, findings.faces, job.faces)
+  if (job.faces) await writeFaces(decoded, findings.faces, job.faces)
   return { rotation, originalWidth, originalHeight, damaged, width, height, isCoarse, ...findings }
 }
 

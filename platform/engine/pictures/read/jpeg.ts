@@ -1,4 +1,5 @@
 import type { ByteRange } from '../types.ts'
+import { notesAdobeRgb } from './adobeRgb.ts'
 import { PictureProblem } from './problem.ts'
 import type { Read } from './reader.ts'
 import { readTags } from './tags.ts'
@@ -12,6 +13,8 @@ export interface JpegHead {
   progressive: boolean
   /** Colour profile (ICC). Empty if there is none, which means sRGB. */
   profile: Buffer
+  /** Whether it is in Adobe RGB, though it has no profile. */
+  isAdobeRgb: boolean
   /** EXIF orientation code. */
   orientation: number
   /** Smaller pictures: thumbnails in the head, and large ones that newer cameras append to the file. */
@@ -26,13 +29,16 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
   const profile: Buffer[] = []
   const previews: ByteRange[] = []
   let orientation = 1
+  let isAdobeRgb = false
   for await (const { marker, at, length, head } of partsOf(read, start)) {
     if (marker === 0xda || marker === 0xc3) return undefined // 0xc3: sensor data, packed without loss
     if (marker >= 0xc0 && marker <= 0xcf && marker !== 0xc4 && marker !== 0xc8 && marker !== 0xcc) {
       const [width, height] = [head.readUInt16BE(7), head.readUInt16BE(5)]
       if (!width || !height) return undefined
       const progressive = marker === 0xc2
-      return { end: at - start, width, height, progressive, profile: Buffer.concat(profile), orientation, previews }
+      isAdobeRgb &&= !profile.length
+      const found = { profile: Buffer.concat(profile), isAdobeRgb, orientation, previews }
+      return { end: at - start, width, height, progressive, ...found }
     }
     if (marker === 0xe2 && head.toString('latin1', 4, 16) === 'ICC_PROFILE\0') {
       profile[head[16]!] = await read(at + 18, length - 16)
@@ -42,7 +48,10 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
       previews.push(...readPreviews(await read(at + 8, length - 6), at + 8))
     }
     if (marker === 0xe1 && head.toString('latin1', 4, 10) === 'Exif\0\0') {
-      const exif = readExif(await read(at + 10, length - 8), at + 10)
+      const data = await read(at + 10, length - 8)
+      const exif = readExif(data, at + 10)
+      // Other programs begin with another part, and may have converted the colours.
+      isAdobeRgb = at === start + 2 && notesAdobeRgb(data)
       orientation = exif.orientation
       previews.push(...exif.thumbnails)
     }

@@ -32,7 +32,7 @@ const LARGEST_IN_MEMORY = 150_000_000
 /** Decodes a photograph once, to the size that `sizeFor` returns for its own. */
 export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
-  const { jpeg, head, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
+  const { jpeg, head, missingProfile, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
   const size = sizeFor(partShown(head, { width, height })) // without black bars
   const file = await forDecoder(jpeg)
@@ -52,7 +52,7 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     rotation: mirrored ? 1 : orientation,
     originalWidth: sideways ? height : width,
     originalHeight: sideways ? width : height,
-    profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : Buffer.alloc(0),
+    profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : missingProfile,
     damaged: isCutOff || hasGap,
   }
 }

@@ -2,6 +2,7 @@ import { open, readFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
+import { ADOBE_RGB, isRawInAdobeRgb } from './adobeRgb.ts'
 import { boxesIn, findTracks } from './boxes.ts'
 import { isJpeg } from './extension.ts'
 import { isCutOff, type JpegHead, readJpegHead } from './jpeg.ts'
@@ -17,6 +18,8 @@ interface SourceJpeg {
   /** Whether its end is missing. */
   damaged: boolean
   head: JpegHead
+  /** The colour profile that the picture lacks. Empty if it has its own, or needs none. */
+  missingProfile: Buffer
   orientation: number
   /** Size of the photograph itself, as stored. */
   width: number
@@ -33,6 +36,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const read = readerOf(handle)
     const own = isJpeg(file) ? await readJpegHead(read) : undefined
     if (isJpeg(file) && !own) return await readMisnamed(file)
+    const isAdobeRgb = own ? own.isAdobeRgb : isRawInAdobeRgb(await read(0, 65_536))
     const metadata =
       source.metadata ??
       (own ? { ...own, embedded: [] } : await readRawHead(read)) ??
@@ -50,14 +54,16 @@ export async function readSource(source: PictureSource, wanted: number): Promise
       const end = await read(Math.max(own.end, size - 4096), 4096)
       // Something else may follow the picture: then only the whole file tells.
       const damaged = !end.includes('ffd9', 0, 'hex') && isCutOff(await read(0, size), own)
-      return { jpeg: file, head: own, damaged, ...frame(metadata, own) }
+      return { jpeg: file, head: own, missingProfile: missingIn(own, isAdobeRgb), damaged, ...frame(metadata, own) }
     }
     const jpeg = choice ? await read(choice.start, choice.length) : await readEmbedded(file)
     const head = choice?.head ?? (jpeg && (await readJpegHead(at => jpeg.subarray(at, at + 65_536))))
     if (!jpeg || !head) throw new PictureProblem('no embedded picture', 'The file holds no picture that can be shown')
     const largest = own ? undefined : choices.at(-1)
     const tellsShape = !largest || !(await hasBars(read, largest, metadata))
-    return { jpeg, head, damaged: isCutOff(jpeg, head), ...frame(metadata, own ?? largest?.head ?? head, tellsShape) }
+    const missingProfile = missingIn(head, isAdobeRgb)
+    const framed = frame(metadata, own ?? largest?.head ?? head, tellsShape)
+    return { jpeg, head, missingProfile, damaged: isCutOff(jpeg, head), ...framed }
   } finally {
     await handle.close()
   }
@@ -77,10 +83,15 @@ async function readMisnamed(file: string): Promise<SourceJpeg> {
     .catch(() => undefined)
   if (!found || !['png', 'webp', 'tiff', 'gif'].includes(found.format))
     throw new PictureProblem('damaged', 'The file holds no JPEG picture')
-  const { width, height, orientation = 1, icc: profile = Buffer.alloc(0) } = found
-  const head = { end: 0, width, height, progressive: true, profile, orientation, previews: [] }
-  return { jpeg: file, damaged: false, head, orientation, width, height }
+  const { width, height, orientation = 1, icc: profile = NO_PROFILE } = found
+  const head = { end: 0, width, height, progressive: true, profile, isAdobeRgb: false, orientation, previews: [] }
+  return { jpeg: file, damaged: false, head, missingProfile: NO_PROFILE, orientation, width, height }
 }
+const NO_PROFILE = Buffer.alloc(0)
+
+/** What the file says of its colours also holds for the pictures inside. */
+const missingIn = (head: JpegHead, isAdobeRgb: boolean) =>
+  !head.profile.length && (head.isAdobeRgb || isAdobeRgb) ? ADOBE_RGB : NO_PROFILE
 
 type Choice = ByteRange & { head: JpegHead }
 const longEdge = ({ head }: Choice) => Math.max(head.width, head.height)

@@ -1,0 +1,62 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile } from '../../../../test/camera.ts'
+import { ADOBE_RGB, isRawInAdobeRgb } from './adobeRgb.ts'
+import { exiftool } from './exiftool.ts'
+import { addProfile, readJpegHead } from './jpeg.ts'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'colours-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+async function withTags(name: string, content: Buffer, ...tags: string[]): Promise<Buffer> {
+  const file = join(folder, name)
+  await writeFile(file, content)
+  await exiftool(['-overwrite_original', '-m', '-q', ...tags, file])
+  return await readFile(file)
+}
+
+test('a JPEG counts as Adobe RGB only as cameras write it: others may have been converted to sRGB', async () => {
+  const picture = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'red' } }).toFormat('jpeg')
+  const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
+  const jpeg = await picture.toBuffer()
+  const content = jpegFile(jpeg, shot)
+  const [note, space] = ['-InteropIndex=R03', '-ColorSpace#=65535']
+  const camera = await withTags('camera.jpg', content, note, space)
+  const jfif = Buffer.from('ffe000104a46494600010100000100010000', 'hex')
+  const files = {
+    camera,
+    'said to be sRGB': await withTags('srgb.jpg', content, note, '-ColorSpace#=1'),
+    'saved by another program': Buffer.concat([camera.subarray(0, 2), jfif, camera.subarray(2)]),
+    'with its own profile': await withTags('own.jpg', jpegFile(addProfile(jpeg, ADOBE_RGB), shot), note, space),
+    'in sRGB': await withTags('usual.jpg', content, '-InteropIndex=R98', '-ColorSpace#=1'),
+  }
+  const heads = Object.entries(files).map(async ([name, file]) => {
+    const head = await readJpegHead((at, length) => file.subarray(at, at + length))
+    return head?.isAdobeRgb ? name : []
+  })
+  expect((await Promise.all(heads)).flat()).toEqual(['camera'])
+})
+
+test('RAW files say in several places that they are in Adobe RGB', async () => {
+  const head = (name: string) => readFile(join(import.meta.dirname, '../../../../test/photographs/raw', name))
+  const set = async (name: string) => withTags(name, await head(name), '-ExifIFD:ColorSpace#=65535')
+  const nikon = await withTags('nikon.nef', await head('head.nef'), '-ExifIFD:ColorSpace=')
+  const firstTag = nikon.indexOf('Nikon\0') + 10 + 8 + 2
+  const tag = Buffer.from('1e0003000100000002000000', 'hex')
+  const files = {
+    NEF: Buffer.concat([nikon.subarray(0, firstTag), tag, nikon.subarray(firstTag + tag.length)]),
+    'NEF in sRGB': nikon,
+    CR2: await set('head.cr2'),
+    CR3: await set('head.cr3'),
+    'CR3 in sRGB': await head('head.cr3'),
+    DNG: await set('head.dng'), // whose pictures have colours of their own
+  }
+  const found = Object.entries(files).flatMap(([name, file]) => (isRawInAdobeRgb(file) ? name : []))
+  expect(found).toEqual(['NEF', 'CR2', 'CR3'])
+})
