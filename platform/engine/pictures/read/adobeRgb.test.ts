@@ -1,12 +1,16 @@
+import { randomBytes } from 'node:crypto'
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { jpegFile } from '../../../../test/camera.ts'
+import { jpegFile, rawFile } from '../../../../test/camera.ts'
 import { ADOBE_RGB, isRawInAdobeRgb } from './adobeRgb.ts'
 import { exiftool } from './exiftool.ts'
 import { addProfile, readJpegHead } from './jpeg.ts'
+
+const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
+const [note, space] = ['-InteropIndex=R03', '-ExifIFD:ColorSpace#=65535']
 
 let folder: string
 beforeAll(async () => {
@@ -23,10 +27,8 @@ async function withTags(name: string, content: Buffer, ...tags: string[]): Promi
 
 test('a JPEG counts as Adobe RGB only as cameras write it: others may have been converted to sRGB', async () => {
   const picture = await sharp({ create: { width: 64, height: 64, channels: 3, background: 'red' } }).toFormat('jpeg')
-  const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
   const jpeg = await picture.toBuffer()
   const content = jpegFile(jpeg, shot)
-  const [note, space] = ['-InteropIndex=R03', '-ColorSpace#=65535']
   const camera = await withTags('camera.jpg', content, note, space)
   const jfif = Buffer.from('ffe000104a46494600010100000100010000', 'hex')
   const files = {
@@ -45,18 +47,22 @@ test('a JPEG counts as Adobe RGB only as cameras write it: others may have been 
 
 test('RAW files say in several places that they are in Adobe RGB', async () => {
   const head = (name: string) => readFile(join(import.meta.dirname, '../../../../test/photographs/raw', name))
-  const set = async (name: string) => withTags(name, await head(name), '-ExifIFD:ColorSpace#=65535')
+  const set = async (name: string) => withTags(name, await head(name), space)
   const nikon = await withTags('nikon.nef', await head('head.nef'), '-ExifIFD:ColorSpace=')
   const firstTag = nikon.indexOf('Nikon\0') + 10 + 8 + 2
   const tag = Buffer.from('1e0003000100000002000000', 'hex')
   const files = {
     NEF: Buffer.concat([nikon.subarray(0, firstTag), tag, nikon.subarray(firstTag + tag.length)]),
     'NEF in sRGB': nikon,
+    // which puts the note behind the pictures
+    'written by ExifTool': await withTags('written.nef', rawFile(randomBytes(100_000), shot), space),
     CR2: await set('head.cr2'),
     CR3: await set('head.cr3'),
     'CR3 in sRGB': await head('head.cr3'),
     DNG: await set('head.dng'), // whose pictures have colours of their own
   }
-  const found = Object.entries(files).flatMap(([name, file]) => (isRawInAdobeRgb(file) ? name : []))
-  expect(found).toEqual(['NEF', 'CR2', 'CR3'])
+  const found = Object.entries(files).map(async ([name, file]) =>
+    (await isRawInAdobeRgb((at, length) => file.subarray(at, at + length))) ? name : [],
+  )
+  expect((await Promise.all(found)).flat()).toEqual(['NEF', 'written by ExifTool', 'CR2', 'CR3'])
 })

@@ -1,6 +1,7 @@
 // Many photographers set their cameras to Adobe RGB. Cameras put no profile into such a picture, but only note it in the
 // EXIF data. Without its profile, the picture looks pale.
 import { curve, profileWith, xyz } from './profiles.ts'
+import type { Read } from './reader.ts'
 import { isBuiltLikeTiff, readTags } from './tags.ts'
 
 const gamma = curve(0, [563 / 256])
@@ -24,26 +25,38 @@ export function notesAdobeRgb(exif: Buffer): boolean {
 }
 
 /**
- * Whether a RAW file says so, which then holds for the pictures inside. `head` is its beginning. The pictures in a DNG file
- * have colours of their own.
+ * Whether a RAW file says so, which then holds for the pictures inside. The pictures in a DNG file have colours of their
+ * own.
  */
-export function isRawInAdobeRgb(head: Buffer): boolean {
+export async function isRawInAdobeRgb(read: Read): Promise<boolean> {
+  const head = await read(0, 65_536)
   const box = head.indexOf('CMT2') // in CR3 files
-  const data = box < 0 ? head : head.subarray(box + 4)
-  if (!isBuiltLikeTiff(data)) return false
-  const { short, long, entries } = readTags(data)
-  const first = entries(long(4))
-  if (first.has(0xc612)) return false
-  const exif = box < 0 ? entries(long(valueIn(first, 0x8769))) : first
-  const space = short(valueIn(exif, 0xa001))
-  return space ? space !== SRGB : isNikonInAdobeRgb(data.subarray(long(valueIn(exif, 0x927c))))
+  const start = box < 0 ? 0 : box + 4
+  if (!isBuiltLikeTiff(head.subarray(start))) return false
+  const first = await readFirstDirectory(read, start)
+  if (first(0xc612)) return false
+  const exif = box < 0 ? await readDirectory(read, 0, first(0x8769)) : first
+  if (exif(0xa001)) return exif(0xa001) !== SRGB
+  // Nikon's RAW files say so only in the maker's note, which is built like a file of its own.
+  const note = exif(0x927c)
+  const isNikon = note > 0 && (await read(note, 6)).toString('latin1') === 'Nikon\0'
+  return isNikon && (await readFirstDirectory(read, note + 10))(0x001e) === 2
 }
 
-/** Nikon's RAW files say so only in the maker's note, which is built like a file of its own. */
-function isNikonInAdobeRgb(note: Buffer): boolean {
-  const { short, long, entries } = readTags(note.subarray(10))
-  return note.toString('latin1', 0, 6) === 'Nikon\0' && short(valueIn(entries(long(4)), 0x001e)) === 2
+const readFirstDirectory = async (read: Read, start: number) =>
+  readDirectory(read, start, readTags(await read(start, 8)).long(4))
+
+/** Returns a function that gives the only value of a tag, or 0 if there is none. */
+async function readDirectory(read: Read, start: number, at: number): Promise<(tag: number) => number> {
+  const order = await read(start, 2)
+  const { short, long, entries } = readTags(Buffer.concat([order, at ? await read(start + at, 4096) : NOTHING]))
+  const places = entries(2)
+  return tag => {
+    const place = places.get(tag)
+    return place === undefined ? 0 : short(place + 2) === 3 ? short(place + 8) : long(place + 8)
+  }
 }
+const NOTHING = Buffer.alloc(0)
 
 /** Returns where the value of a tag lies. If there is no such tag, that is beyond the end, where everything reads as 0. */
 const valueIn = (directory: Map<number, number>, tag: number) => (directory.get(tag) ?? Number.POSITIVE_INFINITY) + 8

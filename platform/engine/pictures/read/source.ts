@@ -36,7 +36,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const read = readerOf(handle)
     const own = isJpeg(file) ? await readJpegHead(read) : undefined
     if (isJpeg(file) && !own) return await readMisnamed(file)
-    const isAdobeRgb = own ? own.isAdobeRgb : isRawInAdobeRgb(await read(0, 65_536))
+    const isAdobeRgb = own ? own.isAdobeRgb : await isRawInAdobeRgb(read)
     const metadata =
       source.metadata ??
       (own ? { ...own, embedded: [] } : await readRawHead(read)) ??
