@@ -332,7 +332,10 @@ test.each([
     const image = now.engine.database.get<ImageRow>('select * from images')!
     expect(JSON.parse(image.crop!)).toEqual(crop)
     expect(JSON.parse(image.shot!)).toMatchObject({ raw_width: 7008, raw_height: 4672 })
-    if (!isWritten) expect(JSON.parse(image.findings!)).toMatchObject({ originalWidth: 7008, originalHeight: 4672 })
+    if (!isWritten) {
+      expect(JSON.parse(image.findings!)).toMatchObject({ originalWidth: 7008, originalHeight: 4672 })
+      expect(image.picture).toBe(1) // pages load it again
+    }
     now.close()
     await rm(home, { recursive: true })
   },

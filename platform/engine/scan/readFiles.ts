@@ -30,6 +30,7 @@ import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, typ
 import { renewCover } from '../records/previews.ts'
 import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
+import { tellPicture } from './analyse.ts'
 import { renewColours } from './renewColours.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
 import { count, type Scan } from './stage.ts'
@@ -92,11 +93,13 @@ export async function readImages({ engine, project }: Pick<Scan, 'engine' | 'pro
   const found = read.filter(shot => images.has(shot.id) && !isAnotherPhotograph(images.get(shot.id)!, shot))
   const mixed = found.filter(({ others }) => others)
   const parted = database.note(() => mixed.map(shot => splitImage(database, images.get(shot.id)!, shot)))
+  const resized = database.note(() => found.filter(shot => keepSize(database, images.get(shot.id)!, shot)))
   const changed = database.note(() => found.filter(shot => !shot.others && keep(database, images.get(shot.id)!, shot)))
   await Promise.all(
     changed.map(({ id, isKnown }) => !isKnown && images.get(id)!.findings && previews.forget(project.id, id)),
   )
   await renewColours(engine, project, found)
+  for (const { id } of resized) tellPicture(engine, id, Date.now())
   if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // its photograph may have been turned
   const changedIds = changed.map(({ id }) => id)
   for (const image of findImages(database, changedIds, LISTED))
@@ -155,7 +158,6 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
     database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)
   }
-  const isResized = isKnown && keepSize(database, image, source)
   const facts = {
     capture_time: shot.capture_time ?? null,
     captured_at: momentOf(image, capturedAt),
@@ -184,18 +186,18 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
   if (isRegrouped) database.run('update projects set grouped = 0 where id = ?', image.project)
   const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
   const { source: _source, ...shown } = facts
-  return !isKnown || isResized || Object.keys({ ...shown, ...decided }).some(isNews)
+  return !isKnown || Object.keys({ ...shown, ...decided }).some(isNews)
 }
 
-/** Saves the size of a photograph whose pictures were made before that was known. Returns whether pages need them again. */
-function keepSize(database: Database, { id, source, findings }: ImageRow, { width, height }: Source): boolean {
-  const before: Partial<Source> = JSON.parse(source ?? '{}')
-  const found: Partial<PictureFindings> = JSON.parse(findings ?? '{}')
-  if (before.width || !width || !height || !found.width || !found.height) return false
+/** Saves the size of a photograph whose pictures were made before that was known. Returns whether it did. */
+function keepSize(database: Database, image: ImageRow, { isKnown, source: { width, height } }: ShotMetadata): boolean {
+  const before: Partial<Source> = JSON.parse(image.source ?? '{}')
+  const found: Partial<PictureFindings> = JSON.parse(image.findings ?? '{}')
+  if (!isKnown || before.width || !width || !height || !found.width || !found.height) return false
   const original = photographSize({ width, height }, { width: found.width, height: found.height })
   const sizes = { originalWidth: original.width, originalHeight: original.height }
-  const sql = 'update images set picture = picture + 1, findings = json_patch(findings, ?) where id = ?'
-  return !!database.run(sql, JSON.stringify(sizes), id)
+  const sql = 'update images set findings = json_patch(findings, ?) where id = ?'
+  return !!database.run(sql, JSON.stringify(sizes), image.id)
 }
 
 /** Programs that save a photograph anew may leave out its time, or the fractions of the second: what was told before holds. */
