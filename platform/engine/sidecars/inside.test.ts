@@ -178,3 +178,23 @@ test('copies that are handed over again contain the current decisions, and so do
   await exiftool(['-q', '-m', '-overwrite_original', '-XMP-dc:Subject=bride', at('given/C.DNG')])
   expect((await haveArrived())[3], 'somebody has worked on a copy: another one goes beside it').toBe(false)
 })
+
+test('the copy of a cropped portrait stays as another program has turned it', async () => {
+  const shot = { capturedAt: Date.UTC(2026, 4, 1, 12), orientation: 6, camera: 'Camera', serial: '1', lens: '35mm' }
+  await engine.write({ 'held/A.JPG': jpegFile(await readFile(photograph('sunset.jpg')), shot) })
+  const { id: project } = await engine.openProject(at('held'))
+  await engine.scanned(project)
+  const [image] = await engine.images(project)
+  await cp(at('held'), at('turned'), { recursive: true, preserveTimestamps: true })
+  const decideAndWrite = async (attributes: MetadataPatch) => {
+    const data = [{ type: 'metadata' as const, id: image!.id, attributes }]
+    await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
+    const copy = { type: 'asset' as const, id: image!.id, attributes: { path: at('turned/A.JPG') } }
+    await engine.ask('writeSideFiles', { body: { data: [copy], meta: { for_others: true } } })
+  }
+  await decideAndWrite({ crop: { left: 0.1, top: 0.1, right: 0.9, bottom: 0.9, angle: 0 } })
+  await exiftool(['-q', '-overwrite_original', '-n', '-Orientation=8', at('turned/A.JPG')])
+  await decideAndWrite({ rating: '4' })
+  const told = await exiftool(['-json', '-n', '-Rating', '-Orientation', at('turned/A.JPG')])
+  expect(JSON.parse(String(told))).toMatchObject([{ Rating: 4, Orientation: 8 }])
+})

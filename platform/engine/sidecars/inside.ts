@@ -18,6 +18,8 @@ interface CopyToWriteInto {
   without: readonly Decision[]
   /** Whether the crop in the side file is not for this file: the RAW file beside it was levelled. */
   isUncropped: boolean
+  /** Whether the side file tells of a rotation that somebody has decided. */
+  isTurned: boolean
   /** Its own crop, rotation and time, if those in the side file are another photograph's. */
   ofPicture?: Changes
 }
@@ -31,7 +33,8 @@ const UNNAMED: Partial<Record<Decision, string[]>> = {
   crop: CROP,
 }
 /** Tags in which cameras write the same things. Programs prefer them, so they have to change too. */
-const OLDER = ['IFD0:Orientation#<XMP-tiff:Orientation#', 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal']
+const OLDER_TIME = 'ExifIFD:DateTimeOriginal<XMP-exif:DateTimeOriginal'
+const OLDER_TURN = 'IFD0:Orientation#<XMP-tiff:Orientation#'
 /** The tags for properties that photographs hold elsewhere than side files do. */
 const TAGS_OF: Partial<Record<string, string[]>> = {
   'tiff:Orientation': ['IFD0:Orientation#'],
@@ -45,17 +48,18 @@ const SECONDS_EACH = 2
 /** Writes what was decided. Returns the files that could not be written. They are unchanged. */
 export async function writeDecisionsInside(photographs: CopyToWriteInto[]): Promise<string[]> {
   const runs: Run[] = []
-  const alike = Map.groupBy(photographs, ({ type, without, isUncropped, ofPicture }) =>
-    JSON.stringify([type, without, isUncropped, ofPicture]),
+  const alike = Map.groupBy(photographs, ({ type, without, isUncropped, isTurned, ofPicture }) =>
+    JSON.stringify([type, without, isUncropped, isTurned, ofPicture]),
   )
   for (const some of alike.values()) {
-    const { type, without, isUncropped, ofPicture } = some[0]!
+    const { type, without, isUncropped, isTurned, ofPicture } = some[0]!
     const taken = without.flatMap(what => UNNAMED[what] ?? []).map(tag => `-${tag}=`)
     if (isUncropped && without.includes('crop')) taken.push('-XMP-crs:HasCrop=False')
     for (const [name, value] of Object.entries(ofPicture ?? {}))
       if (value !== null) taken.push(...(TAGS_OF[name] ?? [`XMP-${name}`]).map(tag => `-${tag}=${value}`))
     const crop = isUncropped ? [] : ['XMP-crs:HasCrop', ...CROP]
-    const tags = ofPicture ? TOLD : [...TOLD, 'XMP-exif:DateTimeOriginal', ...crop, ...OLDER]
+    const turn = isTurned ? [OLDER_TURN] : []
+    const tags = ofPicture ? TOLD : [...TOLD, 'XMP-exif:DateTimeOriginal', ...crop, OLDER_TIME, ...turn]
     const told = [...taken, '-tagsFromFile', `%d%f.${type}`, ...tags.map(tag => `-${tag}`)]
     for (const its of inRuns(some)) {
       const files = its.map(({ path }) => path)

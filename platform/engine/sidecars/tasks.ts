@@ -18,6 +18,7 @@ import {
   type DecisionsToWrite,
   describePicture,
   OF_PICTURE,
+  readDecisions,
   writeDecisions,
 } from './decisions.ts'
 import { writeEdits } from './edits.ts'
@@ -71,6 +72,7 @@ export const sideFileTasks = {
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may be older
       return isSaidByItself(photograph) && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
+    const turned = new Set<DecidedPhotograph>()
     const sharing = Map.groupBy(photographs, ({ path }) => plain(stemOf(path)))
     await changeSideFiles(
       photographs,
@@ -83,6 +85,7 @@ export const sideFileTasks = {
         // Somebody may have removed the side file of a copy that still contains older decisions.
         const isAnew = isNew && (await statesOf(copies)).some(state => !states.includes(state))
         const isChanged = writeDecisions(file, photograph.beside ?? photograph, language, writtenAt, isAnew)
+        if (readDecisions(file).turned) turned.add(photograph)
         // A JPEG may have to be written into, even if its RAW file needs no side file.
         const isNeeded = isChanged || !isNew || (photograph.beside && !together.every(isSaidByItself))
         return (isNeeded && noteStates(file, states)) || isChanged
@@ -97,7 +100,7 @@ export const sideFileTasks = {
       const without = DECISIONS.filter(what => isSameDecision(what, told) && isOwn(what))
       const ofPicture = photograph.beside && changesOfPicture(photograph, language)
       return tellingOf(photograph).map(path => {
-        const file = { image, path, type: outcome.type }
+        const file = { image, path, type: outcome.type, isTurned: turned.has(photograph) }
         if (!isJpeg(path) || !(reading?.isJpegReframed || reading?.frameOfRaw))
           return { ...file, without, isUncropped: path !== photograph.path && !told.crop, ofPicture }
         const shared = without.filter(what => !OF_PICTURE.some(own => own === what))
