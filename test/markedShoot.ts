@@ -3,6 +3,7 @@ import { dirname, join, relative } from 'node:path'
 import sharp from 'sharp'
 import { mkdir, rename, stat, utimes, writeFile } from '../platform/disk.ts'
 import type { AssetResource, MetadataPatch } from '../platform/engine/contract.ts'
+import { turnBox } from '../platform/engine/pictures/turn.ts'
 import { jpegFile, rawFile, sensorFile } from './camera.ts'
 import type { RunningEngine } from './engine.ts'
 
@@ -221,7 +222,7 @@ export class MarkedShoot {
     await writeInto(this.folder, { name, ...file }, {}, from)
     if (photograph.either) photograph.isSeveral = true // its copies have other pictures now
     // The program drops its own crop then, as it would be applied twice.
-    if (!isCropped && !isTurned) return
+    if (!isCropped) return
     photograph.decided.crop.push('')
     if (photograph.own) photograph.own.decisions.crop = ''
   }
@@ -407,9 +408,11 @@ export class MarkedShoot {
   }
 }
 
-function decisionsOf({ attributes: { rating, color, tagged, hide, crop } }: AssetResource): Decisions {
+function decisionsOf({ attributes }: AssetResource): Decisions {
+  const { rating, color, tagged, hide, crop, rotation = 1 } = attributes
   const pick = hide ? 'rejected' : tagged ? 'tagged' : ''
-  return { rating: rating ? String(rating) : '', color, pick, crop: crop ? String(crop.left) : '' }
+  // The crop is told in the picture as stored, and decided in the upright one.
+  return { rating: rating ? String(rating) : '', color, pick, crop: crop ? String(turnBox(crop, rotation).left) : '' }
 }
 
 // ------------------------------------------------------------------------------------------ files

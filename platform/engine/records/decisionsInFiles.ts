@@ -35,6 +35,8 @@ export interface Reading {
   beside?: string
   /** Whether a photograph does not tell when it was taken. It may have been saved without any metadata. */
   isBare?: boolean
+  /** What the photographs said before one was saved without metadata. Some programs write these a moment later. */
+  lost?: FileDecisions
   /** Whether there are several photographs. Only one of them may say what is in `own`, and not the RAW file. */
   isPair?: boolean
   /** When files last changed each decision, in milliseconds. */

@@ -2,7 +2,6 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus, ProjectStatus } from '../contract.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
 import { tellAdded } from '../files/tellAdded.ts'
-import { shownType } from '../folders/photographs.ts'
 import { isJpeg } from '../pictures/read/extension.ts'
 import { photographSize } from '../pictures/read/shape.ts'
 import type { PictureFindings } from '../pictures/types.ts'
@@ -32,6 +31,7 @@ import { newId } from '../records/projects.ts'
 import { inSlices } from '../turns.ts'
 import { tellPicture } from './analyse.ts'
 import { renewColours } from './renewColours.ts'
+import { asStoredNow, isCroppedOrTurned, lostSince, typeShown, withoutEmptyFiles, withoutLosses } from './savedAnew.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
 import { count, type Scan } from './stage.ts'
 
@@ -150,17 +150,18 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
 function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean {
   const isOfAnother = before.told && hasSideFileOfAnother(database, before, read)
-  const found = isOfAnother ? { ...read, reading: { ...read.reading, side: undefined } } : read
+  const its = isOfAnother ? { ...read, reading: { ...read.reading, side: undefined } } : read
+  const found = withoutEmptyFiles(before, its)
   const { id, notes, shot, source, capturedAt, reading, isKnown } = found
   const isOriginalThere = Object.keys(notes).some(type => !isJpeg(`.${type}`))
-  const image = withOwnFrame(before, reading, isOriginalThere)
+  const framed = withOwnFrame(before, reading, isOriginalThere)
   if (!isKnown) {
     const nothing = 'findings = null, hot_point = null, scene = null, score = null'
     database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)
   }
   const facts = {
     capture_time: shot.capture_time ?? null,
-    captured_at: momentOf(image, capturedAt),
+    captured_at: momentOf(framed, capturedAt),
     model: shot.model ?? null,
     serial: shot.serial ?? null,
     lens: shot.lens ?? null,
@@ -168,13 +169,15 @@ function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const now = { ...image, ...facts, stamp: asStamp(notes) }
+  const stamp = asStamp(notes)
+  const image = asStoredNow(framed, { ...framed, ...facts, stamp })
+  const now = { ...image, ...facts, stamp }
   const { since, decided, told } = combineDecisions(image, now, found)
   const { crop, turned, taken } = image
   const columns = {
     ...facts,
     ...{ crop, turned, taken, ...decided },
-    stamp: now.stamp,
+    stamp,
     told: JSON.stringify(withFormerSideFile(told, readingOf(image))),
     since: JSON.stringify(since),
   }
@@ -231,12 +234,9 @@ function combineDecisions(
   { reading, written, isKnown }: ShotMetadata,
 ): { since: Since; decided: Partial<DecisionColumns>; told: Reading } {
   const before = readingOf(image)
-  // Nobody has taken anything away if a photograph was saved without metadata, or only the other file of a pair is left.
   const isOther = !image.source || typesOf(image) !== typesOf(now)
-  if (before && (isOther || (reading.isBare && !before.isBare)))
-    for (const what of DECISIONS) if (reading.own[what] === undefined) delete before.own[what]
   const found = before
-    ? changedDecisions(before, reading, written, sinceOf(image))
+    ? changedDecisions(withoutLosses(before, reading, isOther), reading, written, sinceOf(image))
     : { ...withoutOwnDecisions(image, firstDecisions(reading, written)), reading }
   const { news, since } = found
   // Copies repeat what was decided. That still counts as decided here, so the former folder's older files take nothing away.
@@ -252,22 +252,8 @@ function combineDecisions(
     if (image.turned && !('turned' in news)) decided.turned = now.rotation
     since.crop = since.turned = Date.now()
   }
-  return { since, decided, told: found.reading }
+  return { since, decided, told: { ...found.reading, lost: lostSince(before, reading) } }
 }
-/**
- * Whether another program has cropped or turned the picture itself. Our own crop would then be applied twice. The crop of a
- * pair stays, because it is also for the other file: photographers export JPEGs again in another size.
- */
-function isCroppedOrTurned(before: ImageRow, now: ImageRow): boolean {
-  if (Object.keys(notesOf(now)).length > 1) return false
-  const [one, other]: Partial<Source>[] = [before, now].map(({ source }) => JSON.parse(source ?? '{}'))
-  const isSameType = typeShown(before)?.toUpperCase() === typeShown(now)?.toUpperCase()
-  if (!one!.width || !other!.width || !isSameType) return false
-  return one!.width !== other!.width || one!.height !== other!.height
-}
-/** Returns the extension of the file from which an image was shown when its files were last read. */
-const typeShown = ({ source, stamp }: Pick<ImageRow, 'source' | 'stamp'>): string | undefined =>
-  source ? ((JSON.parse(source) as Source).type ?? shownType(Object.keys(notesOf({ stamp })))) : undefined
 /**
  * Returns the file types of an image. If one is missing, the image is shown from another file, which has another size.
  */
