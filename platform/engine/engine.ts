@@ -18,6 +18,8 @@ import { Previews } from './records/previews.ts'
 import { Projects } from './records/projects.ts'
 import { Settings } from './records/settings.ts'
 import { Exchange } from './requests/exchange.ts'
+import { CloseLook } from './scan/closeLook.ts'
+import { developInFull } from './scan/develop.ts'
 import { Scans } from './scan/scans.ts'
 import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
@@ -30,6 +32,7 @@ export interface Engine extends Tools {
   /** Reads memory cards. A card that hangs must not delay copies from another one. */
   cards: Copier
   catalogs: Catalogs
+  closeLook: CloseLook
   exchange: Exchange
   ingests: Ingests
   scans: Scans
@@ -90,6 +93,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     ...tools,
     cards,
     catalogs,
+    closeLook: new CloseLook(workshop, image => developInFull(tools, image)),
     exchange: new Exchange(`${options.database}-exchange`),
     ingests,
     scans,

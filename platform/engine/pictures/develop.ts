@@ -1,11 +1,12 @@
-import sharp from 'sharp'
+import sharp, { type Sharp } from 'sharp'
 import { LONG_EDGE, previewSize, writePictures } from './draw.ts'
 import { analyseDecoded } from './find/analyse.ts'
 import { differentBits, hashOf } from './find/hash.ts'
 import { addProfile } from './read/jpeg.ts'
 import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey, toPixels } from './read/pixels.ts'
+import { PictureProblem } from './read/problem.ts'
 import { developSensor } from './read/sensor.ts'
-import type { PictureFindings, PictureJob, PictureSource } from './types.ts'
+import type { PictureFindings, PictureJob, PictureSource, QuickPicture } from './types.ts'
 
 /** Pictures that differ in more bits show another photograph. The camera's lens corrections change a few. */
 const SAME_BITS = 16
@@ -19,8 +20,8 @@ export async function developPictures(job: PictureJob): Promise<Size> {
   const developed = await developSensor(job, small.pixels).catch(error => {
     console.warn(`${job.file} keeps the camera's picture: ${error.message}`)
   })
-  const isSame = developed && differentBits(hash(developed.pixels), hash(small.pixels)) <= SAME_BITS
-  const pixels = isSame ? await inTonesOf(small.pixels, developed.pixels) : small.pixels
+  const isSame = developed && showsTheSame(developed.pixels, small.pixels)
+  const pixels = isSame ? await toPixels(await inTonesOf(small.pixels, developed.pixels)) : small.pixels
   const size = previewSize(pixels)
   await writePictures({ pixels, profile: small.profile }, size, job)
   return size
@@ -40,6 +41,22 @@ async function decodeSmall(source: PictureSource): Promise<Decoded> {
   return { ...small, pixels: await toPixels(sharp(converted)), profile: icc }
 }
 
+/**
+ * Develops a RAW file that holds only a small picture in full size, in the colours of its preview. Fails if the sensor's
+ * data cannot be read, or show something else.
+ */
+export async function developFull(source: PictureSource): Promise<QuickPicture> {
+  const small = await decodeSmall(source)
+  const { pixels } = await developSensor(source, small.pixels, true)
+  const [width, height] = [Math.round(pixels.width / 2), Math.round(pixels.height / 2)]
+  const asInPreview = await toPixels(fromPixels(pixels).resize(width, height, { fit: 'fill', kernel: 'linear' }))
+  if (!showsTheSame(asInPreview, small.pixels)) throw new PictureProblem('damaged', 'Its sensor saw something else')
+  const photograph = await inTonesOf(small.pixels, pixels, asInPreview)
+  const { rotation, originalWidth, originalHeight, profile } = small
+  const jpeg = addProfile(await photograph.jpeg({ quality: 90, optimiseCoding: false }).toBuffer(), profile)
+  return { jpeg, rotation, originalWidth, originalHeight }
+}
+
 /** Develops and analyses a RAW file that holds no picture at all. */
 export async function analyseDeveloped(job: PictureJob): Promise<PictureFindings> {
   const decoded: Decoded = await developSensor(job)
@@ -47,11 +64,16 @@ export async function analyseDeveloped(job: PictureJob): Promise<PictureFindings
 }
 
 const hash = (pixels: Pixels) => hashOf(toGrey(pixels), 1)
+const showsTheSame = (one: Pixels, other: Pixels) => differentBits(hash(one), hash(other)) <= SAME_BITS
 
-/** Makes a picture as bright and colourful as the camera showed it: photographers judge their exposures by that. */
-async function inTonesOf(shown: Pixels, pixels: Pixels): Promise<Pixels> {
-  const [wanted, own] = await Promise.all([shown, pixels].map(async some => (await fromPixels(some).stats()).channels))
+/**
+ * Makes a picture as bright and colourful as the camera showed it: photographers judge their exposures by that. `measured`
+ * may be a smaller version of it.
+ */
+async function inTonesOf(shown: Pixels, pixels: Pixels, measured = pixels): Promise<Sharp> {
+  const pictures = [shown, measured].map(async some => (await fromPixels(some).stats()).channels)
+  const [wanted, own] = await Promise.all(pictures)
   const factors = own!.map(({ stdev }, at) => Math.min(3, Math.max(0.3, wanted![at]!.stdev / (stdev || 1))))
   const offsets = own!.map(({ mean }, at) => wanted![at]!.mean - mean * factors[at]!)
-  return await toPixels(fromPixels(pixels).linear(factors, offsets))
+  return fromPixels(pixels).linear(factors, offsets)
 }

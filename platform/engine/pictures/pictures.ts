@@ -31,6 +31,13 @@ export async function developPictures(job: PictureJob): Promise<Size | NoPicture
 }
 
 /**
+ * Develops a RAW file that holds only a small picture in full size. For 24 megapixels, that takes two seconds and half a
+ * gigabyte.
+ */
+export const developFull = (source: PictureSource): Promise<QuickPicture | NoPicture> =>
+  inWorker('developFull', source, 'developingInFull')
+
+/**
  * Makes a first picture quickly, for what the user looks at now: no worker has to be free. Its long edge has about
  * `size` pixels or more; with a size of 0 the camera's smallest thumbnail will do.
  */
@@ -87,7 +94,7 @@ const alone = new Map<Task, TaskProcess<PictureTasks>>()
 async function inWorker<Name extends Task>(
   name: Name,
   task: Parameters<(typeof worker)[Name]>[0],
-  kind: 'looking' | 'developing' = 'looking',
+  kind: 'looking' | 'developing' | 'developingInFull' = 'looking',
 ): Promise<Awaited<ReturnType<(typeof worker)[Name]>> | NoPicture> {
   const runIn = (process: TaskProcess<PictureTasks>) => process.run('work', kind, name, task)
   const repeat = () => runIn(alone.get(name) ?? alone.set(name, newProcess()).get(name)!)

@@ -11,9 +11,12 @@ import type * as worker from './worker.ts'
 setFlagsFromString('--heap-growing-percent=300')
 
 /** Developing takes so much memory that it has a thread of its own, which soon ends. */
+const alone = { minThreads: 0, maxThreads: 1, idleTimeout: 5000 }
 const kinds = {
   looking: { minThreads: 1, maxThreads: availableParallelism(), idleTimeout: 60_000 },
-  developing: { minThreads: 0, maxThreads: 1, idleTimeout: 5000 },
+  developing: alone,
+  /** Somebody waits for these, so they don't wait for the others. */
+  developingInFull: alone,
 }
 type Kind = keyof typeof kinds
 
@@ -26,7 +29,7 @@ const pictureTasks = {
   async work(kind: Kind, name: keyof typeof worker, task: unknown): Promise<unknown> {
     const filename = new URL('./worker.ts', import.meta.url).href
     const kept = pools.get(kind) ?? { pool: new Piscina({ filename, ...kinds[kind] }), tasks: 0 }
-    const isLast = kind === 'developing' && ++kept.tasks === MOST_DEVELOPED
+    const isLast = kind !== 'looking' && ++kept.tasks === MOST_DEVELOPED
     if (isLast) pools.delete(kind)
     else pools.set(kind, kept)
     try {

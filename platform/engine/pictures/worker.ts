@@ -10,6 +10,7 @@ export const canFindFaces = (_: null) => canRunModels()
 export const analysePicture = (job: PictureJob) => analyse(job).catch(toNoPicture)
 export const analyseDeveloped = (job: PictureJob) => developed.analyseDeveloped(job).catch(toNoPicture)
 export const developPictures = (job: PictureJob) => developed.developPictures(job).catch(toNoPicture)
+export const developFull = (source: PictureSource) => developed.developFull(source).catch(toNoPicture)
 export const quickPicture = ({ source, size }: { source: PictureSource; size: number }) =>
   makeQuickPicture(source, size)
 export async function measureLight(source: PictureSource): Promise<Seen | NoPicture> {

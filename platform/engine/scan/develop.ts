@@ -1,11 +1,14 @@
 import { rm } from 'node:fs/promises'
 import { SCAN_PROBLEMS } from '../contract.ts'
 import { untilRenamed } from '../files/beingRenamed.ts'
-import { developPictures } from '../pictures/pictures.ts'
+import { LONG_EDGE } from '../pictures/draw.ts'
+import { developFull, developPictures } from '../pictures/pictures.ts'
+import { isRaw } from '../pictures/read/extension.ts'
+import type { NoPicture, PictureSource, QuickPicture, StoredPicture } from '../pictures/types.ts'
 import { findImage, imagesAsShown } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
-import { jobOf, keepPreviewSize, tellPicture } from './analyse.ts'
+import { areFilesInPlace, jobOf, keepPreviewSize, sourceOf, tellPicture } from './analyse.ts'
 import { expectFolder, Interruption, type Tools } from './stage.ts'
 
 /**
@@ -52,4 +55,25 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
   keepPreviewSize(database, id, { ...size, isCoarse: false })
   await rm(previews.files(project.id, id).faces, { recursive: true, force: true }) // cut again from the sharper picture
   tellPicture(engine, id, started)
+}
+
+/** More take too much memory: this many need 1.5 GB. */
+const MOST_PIXELS = 70_000_000
+
+/** Whether a RAW file holds no more than a preview shows, but its sensor saw more, and not too much for the memory. */
+export function isWorthDeveloping({ file }: PictureSource, { longEdge, picture }: StoredPicture): boolean {
+  if (!isRaw(file) || !picture || longEdge > LONG_EDGE) return false
+  const { originalWidth, originalHeight } = picture
+  return longEdge < Math.max(originalWidth, originalHeight) && originalWidth * originalHeight <= MOST_PIXELS
+}
+
+/** Develops a RAW file in full size. */
+export async function developInFull(engine: Tools, id: string): Promise<QuickPicture | NoPicture> {
+  await untilRenamed(id)
+  const image = findImage(engine.database, id)
+  if (!image) return { problem: 'missing', detail: 'It was deleted' }
+  const project = engine.projects.get(image.project)
+  const developed = await developFull(sourceOf(project, image))
+  const isInPlace = await areFilesInPlace(project, image)
+  return isInPlace ? developed : { problem: 'missing', detail: 'Another photograph has its name' }
 }

@@ -53,6 +53,9 @@ export class Workshop {
   /** The photographs that were last on the screen and around it. */
   looksAt: string[] = []
 
+  /** The photograph on the screen, and when it came there. */
+  onScreen = { image: '', since: 0 }
+
   #waiting = new Map<string, Batch>()
   /** The batches that know which images belong to one scene. */
   #batches = new Set<Batch>()
@@ -126,6 +129,7 @@ export class Workshop {
   prefer(images: string[]): void {
     const now = performance.now()
     if (now - this.#lookedAt < HURRY_MS) this.#hurriesUntil = now + HURRY_MS
+    this.onScreen = { image: images[0] ?? '', since: now }
     this.#around = images
     this.#look(images)
   }

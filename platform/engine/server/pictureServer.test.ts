@@ -86,3 +86,29 @@ test('RAW files with a small picture get a sharp one after the scan, unless they
   await engine.ask('updateProject', { params: { project: refused.id }, body: { data } })
   await engine.until(() => made(later!.id).length === 2)
 })
+
+test('a RAW file with a small picture is developed in full size, but only for somebody who looks closely', async () => {
+  const size = { width: 2400, height: 1600 }
+  const seen = sharp(join(import.meta.dirname, '../../../test/photographs/people-3.jpg')).resize(size)
+  const pixels = await seen
+    .composite([{ input: FINE_STRIPES, tile: true }])
+    .removeAlpha()
+    .raw()
+    .toBuffer()
+  const small = sharp(pixels, { raw: { ...size, channels: 3 } }).resize(480)
+  const whole = sensorFile(pixels, size, await small.jpeg().toBuffer())
+  await engine.write({ 'close/A.DNG': whole, 'close/B.DNG': whole.subarray(0, whole.length / 2) })
+  const { id } = await engine.openProject(join(engine.photographs, 'close'), { generate_previews: false })
+  await engine.scanned(id)
+  const [image, cut] = await engine.images(id)
+  const ask = (of: string, query = '') => engine.fetch(pictures.full(id, of) + query)
+  expect((await ask(image!.id)).status).toBe(204)
+  expect((await ask(cut!.id, '?_closely=true')).status).toBe(204)
+
+  const given = sharp(await (await ask(image!.id, '?_closely=true')).bytes())
+  const shown = await given.raw().toBuffer({ resolveWithObject: true })
+  expect(shown.info).toMatchObject(size)
+  const differences = shown.data.reduce((sum, value, at) => sum + Math.abs(value - pixels[at]!), 0)
+  expect(differences / pixels.length).toBeLessThan(10)
+})
+const FINE_STRIPES = Buffer.from('<svg width="6" height="6"><rect width="3" height="6" opacity="0.5"/></svg>')

@@ -17,6 +17,7 @@ import { newId } from '../records/projects.ts'
 import { Refusal } from '../requests/refusal.ts'
 import { type Match, route } from '../requests/router.ts'
 import { sourceOf } from '../scan/analyse.ts'
+import { isWorthDeveloping } from '../scan/develop.ts'
 import {
   expectPicture,
   FIRST,
@@ -66,7 +67,7 @@ export async function servePicture(
   const wish = { isActive: query.has('_active'), isAhead: query.has('_ahead'), wanted: () => !response.destroyed }
   const picture =
     name === 'full'
-      ? await fullOf(engine, image, wish)
+      ? await fullOf(engine, image, wish, query.has('_closely'))
       : await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
   if (picture === 'as its preview') return void response.writeHead(204).end()
   if (!picture) return
@@ -121,21 +122,35 @@ function readJson(given: string | null) {
   }
 }
 
-/** Returns the photograph in full size. It is not stored, because it is as large as the photograph itself. */
-async function fullOf(engine: Engine, image: ImageRow, wish: Wish): Promise<Picture | 'as its preview' | undefined> {
+/**
+ * Returns the photograph in full size. It is not stored, because it is as large as the photograph itself. `isClose` says
+ * that somebody looks at single pixels, for which it may be developed.
+ */
+async function fullOf(
+  engine: Engine,
+  image: ImageRow,
+  wish: Wish,
+  isClose: boolean,
+): Promise<Picture | 'as its preview' | undefined> {
   const project = engine.projects.get(image.project)
   if (!project.attributes.available) throw folderAway()
   const source = sourceOf(project, image)
   await engine.scans.compare(project, image)
   const stored = await storedPicture(source)
+  if (isClose && !stored.problem && isWorthDeveloping(source, stored)) {
+    const developed = await engine.closeLook.pictureOf(image.id, wish.wanted)
+    if (developed?.problem !== 'damaged') return turnedBy(image, await expectPicture(project, developed))
+  }
   const found = findingsOf(image)
   if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0)) return 'as its preview'
   const full = stored.problem
     ? stored
     : (stored.picture ?? (await engine.workshop.quick({ source, size: Number.POSITIVE_INFINITY, ...wish })))
-  const picture = await expectPicture(project, full)
-  return picture && { ...picture, rotation: image.turned ?? picture.rotation }
+  return turnedBy(image, await expectPicture(project, full))
 }
+
+const turnedBy = ({ turned }: ImageRow, picture: Picture | undefined): Picture | undefined =>
+  picture && { ...picture, rotation: turned ?? picture.rotation }
 
 function isRaw(image: ImageRow): boolean {
   return (JSON.parse(image.types) as string[]).some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))

@@ -12,7 +12,8 @@ declare module 'libraw-wasm/dist/libraw.js' {
         dng_color?: { illuminant: number; colormatrix: number[][] }[]
       }
     }
-    imageData(): { data: Uint8Array; width: number; height: number }
+    /** The data are a copy of their own. */
+    imageData(): { data: Uint8Array<ArrayBuffer>; width: number; height: number }
     delete(): void
   }
   export default function load(options: {
