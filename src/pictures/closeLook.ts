@@ -20,6 +20,8 @@ export class CloseLook {
   readonly #parts: Pictures
   readonly #wholes: Pictures
   #images: readonly Asset[] = []
+  /** The photograph that was on the screen before. */
+  #former: string | undefined
   #resting: ReturnType<typeof setTimeout> | undefined
 
   constructor(addressOf: AddressOf) {
@@ -37,6 +39,7 @@ export class CloseLook {
     clearTimeout(this.#resting)
     const [active] = images
     const isOther = active?.id !== this.#images[0]?.id || images.length !== this.#images.length
+    if (active?.id !== this.#images[0]?.id) this.#former = this.#images[0]?.id
     this.#images = images
     if (!active) {
       for (const pictures of this.all) pictures.prepare([])
@@ -44,8 +47,10 @@ export class CloseLook {
     }
     const part = this.#parts.get(active)
     const hasLeftPart = !!part && !includesPart(part, partOf(active))
-    // without a known part, they would come whole and take the memory of the others
-    const known = images.slice(0, PARTS).filter(image => partOf(image))
+    // Whoever leaves a photograph before it is sharp wants the next ones. It may take the engine seconds.
+    const isPassed = (image: Asset) => image !== active && image.id === this.#former && !this.#parts.get(image)
+    // Without a known part, they would come whole and take the memory of the others. None comes before the active one.
+    const known = partOf(active) ? images.slice(0, PARTS).filter(image => partOf(image) && !isPassed(image)) : []
     if (isOther || !part) this.#parts.prepare(known, { partOf })
     if (isOther || hasLeftPart) this.#wholes.prepare(hasLeftPart ? [active] : [])
     this.#resting = setTimeout(() => {

@@ -45,6 +45,8 @@ export const thumbnails = new Pictures((image, need) => ask(quorrinBaseUrl + add
 thumbnails.resize({ width: 256, height: 256 })
 const full = (image: PictureOf, need: Need) =>
   ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need)
+/** For this, the engine develops RAW files that hold only a small picture. That takes seconds of work for each. */
+const fullForCloseLook = (image: PictureOf, need: Need) => `${full(image, need)}&_closely=true`
 /**
  * Makes the store of face pictures, for one photograph or several side by side. They may never be needed, so their
  * threads start with the first request.
@@ -63,9 +65,9 @@ export const cellPictures = new Pictures(
 export const closeUps = drawCloseUps()
 export const surveyedCloseUps = drawCloseUps()
 /** Parts of photographs in their own pixels, for views that move several of them. */
-export const sharpParts = new Pictures(full, { threads: 0, jobsEach: 1, most: 13 })
+export const sharpParts = new Pictures(fullForCloseLook, { threads: 0, jobsEach: 1, most: 13 })
 sharpParts.resize('own')
-const closeLook = new CloseLook(full)
+const closeLook = new CloseLook(fullForCloseLook)
 const sharpener = new Sharpener(full)
 
 /**

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
+import type { Switches } from '../../platform/engine/server/switches.ts'
 import { routes } from '../../src/core/routes.ts'
 import type { RootState } from '../../src/core/store.ts'
 import { sensorFile } from '../camera.ts'
@@ -125,7 +126,7 @@ function colourAt({ page }: App, x?: number, y?: number): Promise<string> {
   )
 }
 
-declare const readOn: () => Promise<void>
+declare const goOn: () => Promise<void>
 test('a RAW photograph with a small picture gets sharp while it is looked at, without a flash or a move', async () => {
   const folder = await newFolder()
   const size = { width: 2400, height: 1600 }
@@ -143,9 +144,10 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
   await writeFile(join(folder, 'A.DNG'), sensorFile(pixels, size, small))
   await using app = await startApp({ env: { QUORRIN_TEST_SWITCHES: 'true' } })
   const { page } = app
-  const slowDown = (slowness: number) =>
-    fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ slowness }) })
-  await slowDown(Number.MAX_SAFE_INTEGER) // it gets sharp only after the whole shoot has been read
+  const setSwitches = (switches: Switches) =>
+    fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify(switches) })
+  // It gets a sharper preview after the whole shoot has been read, and its own pixels once somebody looks closely.
+  await setSwitches({ slowness: Number.MAX_SAFE_INTEGER, operation: 'full', answer: { status: 503 } })
   await launch(app.data, { folder })
   await expect.poll(() => routeOf(page)).toBe(routes.projectOpenLoupeView) // until then, no key counts
   await page.getByTestId('active-image-name').waitFor()
@@ -153,8 +155,9 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
   await page.getByTestId('main-panel-zoomed-viewport').waitFor()
   await expect.poll(() => read(app, ({ draw }) => draw.loadedAsset?.type)).toBe('preview')
 
-  await page.exposeFunction('readOn', () => slowDown(0).then(() => {}))
-  const { detail, change } = await page.evaluate(async () => {
+  const steps: Switches[] = [{ slowness: 0 }, { operation: 'full', answer: null }]
+  await page.exposeFunction('goOn', () => setSwitches(steps.shift()!).then(() => {}))
+  const getSharper = async () => {
     const look = (width: number) => {
       const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
       const context = new OffscreenCanvas(width, width / 2).getContext('2d')!
@@ -169,9 +172,9 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
       return mean(pixels, at => pixels[at + 1] ?? 0)
     }
     const [fromAfar, detail] = [look(16), detailNow()]
-    await readOn()
+    await goOn()
     let change = 0
-    for (const end = performance.now() + 120_000; performance.now() < end && detailNow() < detail * 1.3; ) {
+    for (const end = performance.now() + 120_000; performance.now() < end && detailNow() < detail * 1.15; ) {
       await new Promise(requestAnimationFrame)
       change = Math.max(
         change,
@@ -179,7 +182,10 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
       )
     }
     return { detail: detailNow() / detail, change }
-  })
-  expect(detail).toBeGreaterThan(1.3)
-  expect(change).toBeLessThan(8)
+  }
+  while (steps.length) {
+    const { detail, change } = await page.evaluate(getSharper)
+    expect(detail).toBeGreaterThan(1.15)
+    expect(change).toBeLessThan(8)
+  }
 })
