@@ -4,6 +4,7 @@ import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
 import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS, type StyleRef } from '../contract.ts'
 import { allStyles } from '../develop/styles.ts'
+import { driveOf } from '../drives/mounts.ts'
 import type { Engine } from '../engine.ts'
 import { projectsWithPlansAt } from '../files/plans.ts'
 import { listShots } from '../folders/photographs.ts'
@@ -50,8 +51,10 @@ export function answerProjects(engine: Engine): Answers {
         // A shoot that is away does not move to a card unasked: the card may have photographs that nobody has copied.
         const isInPlace = known?.attributes.available || known?.attributes.path === path
         const isCardAllowed = isInPlace || query?._skip_disk_detect
-        if (!isCardAllowed && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
-          throw new Refusal(409, 'This folder lies on a memory card')
+        // The drives cannot be listed while one hangs. The computer's own disk is no card.
+        const unlisted = driveOf(path) === undefined ? nextTurn() : late
+        const drive = isCardAllowed ? undefined : await Promise.race([drives.holding(path), unlisted])
+        if (drive?.attributes.drive_type === 'DigitalCard') throw new Refusal(409, 'This folder lies on a memory card')
         if (known) {
           await openKnownShoot(known, path)
           return { data: asResource(known) }

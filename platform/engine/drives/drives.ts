@@ -4,6 +4,8 @@ import { composed } from '../../disk.ts'
 import type { DriveResource } from '../contract.ts'
 import type { Events } from '../events.ts'
 
+const LISTED_WITHIN_MS = 5000
+
 /** Knows which disks and memory cards are mounted, and reports those that come and go. */
 export class Drives {
   #events: Events
@@ -29,7 +31,7 @@ export class Drives {
   }
 
   async list(): Promise<DriveResource[]> {
-    const found = await this.#find().catch(error => {
+    const found = await this.#findOnce().catch(error => {
       console.warn('The drives cannot be listed:', error)
       return []
     })
@@ -39,6 +41,20 @@ export class Drives {
     if (this.#isSure) this.#found = found
     return (this.#last = [...this.#found, ...this.#added])
   }
+
+  /** While a drive hangs, all wait for the same listing, because each blocks threads that the pictures need. */
+  async #findOnce(): Promise<DriveResource[]> {
+    if (this.#hanging) return await this.#hanging
+    const finding = this.#find()
+    const late = setTimeout(() => {
+      this.#hanging = finding
+    }, LISTED_WITHIN_MS)
+    return await finding.finally(() => {
+      clearTimeout(late)
+      this.#hanging = undefined
+    })
+  }
+  #hanging: Promise<DriveResource[]> | undefined
 
   /** Returns the drive that holds a file or folder. Its free space may be out of date. */
   async holding(path: string): Promise<DriveResource | undefined> {
@@ -63,6 +79,7 @@ export class Drives {
       const traces = await tracesOfMounts().catch(() => this.#traces)
       // Drives that come before a page listens are reported as soon as it does.
       if (traces !== this.#traces && (!this.#told || this.#events.openings)) {
+        this.#hanging = undefined // the drive that hangs may have gone
         await this.#tellChanges(traces)
         if (this.#isSure) this.#traces = traces
       }

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { realpath } from '../../disk.ts'
 import { ProjectStatus } from '../contract.ts'
+import { driveOf } from '../drives/mounts.ts'
 import type { Project } from '../records/projects.ts'
 import { inTurn } from '../turns.ts'
 import type { FolderContents } from './recognise.ts'
@@ -60,14 +61,18 @@ const DRIVES_ANSWER_WITHIN_MS = 2000
 
 /**
  * Returns the projects whose paths lead to a folder by a link or, on many disks, in other capitals. Only asks drives that
- * were there a moment ago, and does not wait for one that hangs.
+ * were there a moment ago and may have such a path, and does not wait for one that hangs.
  */
 async function leadingTo(folder: string, projects: Project[]): Promise<Project[]> {
   const late = sleep(DRIVES_ANSWER_WITHIN_MS, undefined, { ref: false })
   const realPathOf = (path: string) => Promise.race([realpath(path).catch(() => undefined), late])
-  const there = projects.filter(({ attributes }) => attributes.available)
-  const [real, ...paths] = await Promise.all(
-    [folder, ...there.map(({ attributes }) => attributes.path)].map(realPathOf),
+  const real = await realPathOf(folder)
+  if (real === undefined) return []
+  const drives = [undefined, driveOf(folder), driveOf(real)]
+  const isOnNetwork = real.startsWith('\\\\') // on Windows, any letter may stand for a network drive
+  const there = projects.filter(
+    ({ attributes }) => attributes.available && (isOnNetwork || drives.includes(driveOf(attributes.path))),
   )
-  return there.filter((_, at) => real !== undefined && paths[at] === real)
+  const paths = await Promise.all(there.map(({ attributes }) => realPathOf(attributes.path)))
+  return there.filter((_, at) => paths[at] === real)
 }

@@ -27,3 +27,37 @@ test('a folder that changes just when its tab is opened is checked once more, an
   checks[0]!.end(false)
   await expect.poll(() => checks.map(({ isThorough }) => isThorough)).toEqual([false, true])
 })
+
+test('shoots on a drive that hangs are away after a single question, and others are still there', async () => {
+  vi.stubEnv('QUORRIN_WAITS', '0.01')
+  const asked: string[] = []
+  vi.doMock('../../files.ts', async original => ({
+    ...(await original<object>()),
+    isFolder(path: string) {
+      asked.push(path)
+      return path.startsWith('/Volumes/NAS') ? new Promise(() => {}) : Promise.resolve(true)
+    },
+  }))
+  vi.resetModules()
+  const { Scans } = await import('./scans.ts')
+  const { platform } = process
+  Object.defineProperty(process, 'platform', { value: 'darwin' })
+  const shoots = ['/Volumes/NAS/a', '/Volumes/NAS/b', '/Volumes/NAS/c', '/Users/d'].map(path => {
+    const attributes = { status: PROJECT_COMPLETE_MASK, path, available: true, last_accessed: '', asset_count: 1 }
+    return { id: path, attributes } as Project
+  })
+  new Scans({
+    database: { file: '/Users/data.db', all: () => [], get() {}, run() {} },
+    previews: { hasRoom: () => true },
+    projects: {
+      list: () => shoots,
+      change: ({ attributes }: Project, change: object) => Object.assign(attributes, change),
+      announce() {},
+    },
+    workshop: { looksAt: [] },
+  } as unknown as Tools).watch()
+  const areThere = () => shoots.map(({ attributes }) => attributes.available)
+  await expect.poll(areThere, { timeout: 60_000 }).toEqual([false, false, false, true])
+  expect(asked.filter(path => path.startsWith('/Volumes/NAS'))).toHaveLength(1)
+  Object.defineProperty(process, 'platform', { value: platform })
+})

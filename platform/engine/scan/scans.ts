@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { answersOf, askDrive } from '../drives/mounts.ts'
 import { resumePlans, resumePlansOf } from '../files/resume.ts'
 import { findImage, type ImageRow } from '../records/images.ts'
 import { isBeingFilled } from '../records/ingests.ts'
@@ -210,7 +211,7 @@ export class Scans {
   }
 
   /**
-   * Whether the folder of a project is there. A drive that does not answer counts as away. It is not asked again until
+   * Whether the folder of a project is there. A drive that answers nothing counts as away. It is not asked again until
    * it answers, because each question blocks a thread, which the pictures of other projects need.
    */
   async #isThere(project: Project): Promise<boolean> {
@@ -218,21 +219,25 @@ export class Scans {
     const { path } = attributes
     const isEmptied = !attributes.asset_count && isComplete(project) // all photographs were moved away or deleted
     const isHere = isEmptied ? exists : isFolder
-    const asked = this.#asked.get(path) ?? isHere(path).finally(() => this.#asked.delete(path))
+    const asked = this.#asked.get(path) ?? askDrive(path, () => isHere(path)).finally(() => this.#asked.delete(path))
     this.#asked.set(path, asked)
-    const isThere = await Promise.race([asked, this.#isLate()])
+    let answers: number
+    let isThere: boolean | undefined
+    do {
+      answers = answersOf(path)
+      isThere = await Promise.race([asked, this.#isLate()])
+    } while (isThere === undefined && answersOf(path) !== answers)
     if (!isThere) this.#strange.delete(id)
-    return isThere
+    return !!isThere
   }
   #asked = new Map<string, Promise<boolean>>()
   /**
    * Resolves when a drive should have answered. It also waits for our own disk, which is slow, too, if the computer is
    * busy.
    */
-  async #isLate(): Promise<false> {
+  async #isLate(): Promise<undefined> {
     await sleep(ANSWER_MS, undefined, { ref: false })
     await isFolder(dirname(this.#engine.database.file))
-    return false
   }
 
   /**

@@ -1,6 +1,7 @@
 // Copies decisions between images that turn out to be the same photograph.
 import { basename } from 'node:path'
 import { diskOf, exists } from '../../files.ts'
+import { driveOf } from '../drives/mounts.ts'
 import { isPhotograph } from '../folders/photographs.ts'
 import type { ProjectFolder } from '../prints/folder.ts'
 import { kindOf } from '../prints/known.ts'
@@ -190,6 +191,12 @@ export async function copiedImages({
 /** Whether two paths can mean the same place, the first one as seen from a folder further out. */
 const endsWith = (path: string, end: string): boolean => `/${path}`.endsWith(`/${end}`)
 
-/** Whether a folder has gone from the disk that contains `here`. If its own disk is away, it has not gone. */
-const hasGone = async (folder: string, here: string): Promise<boolean> =>
-  !(await exists(folder)) && (await diskOf(folder)) === (await diskOf(here))
+/**
+ * Whether a folder has gone from the disk that contains `here`. If its own disk is away, it has not gone. Another drive is
+ * not even asked, because it may hang.
+ */
+async function hasGone(folder: string, here: string): Promise<boolean> {
+  const drive = driveOf(folder)
+  if (drive !== undefined && drive !== driveOf(here)) return false
+  return !(await exists(folder)) && (await diskOf(folder)) === (await diskOf(here))
+}
