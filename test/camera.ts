@@ -12,6 +12,8 @@ interface Shot {
   lens: string
   /** The program that has written the file. In a camera, this is its firmware. */
   program?: string
+  /** When that was, in milliseconds. */
+  savedAt?: number
   /** The small picture that cameras put into every file. */
   thumbnail?: Buffer
   /** The size of the sensor data in a RAW file. */
@@ -119,6 +121,7 @@ function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
     [0x110, 2, shot.camera],
     [0x112, 3, shot.orientation],
     ...(shot.program ? ([[0x131, 2, shot.program]] as Entry[]) : []),
+    ...(shot.savedAt ? ([[0x132, 2, dateOf(shot.savedAt)]] as Entry[]) : []),
     ...(inside ? ([[0x14a, 4, [insideAt, sensorAt]]] as Entry[]) : []),
     [0x8769, 4, exifAt],
   ]

@@ -77,7 +77,7 @@ export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): Fil
 }
 
 const TAGS =
-  `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
+  `DateTimeOriginal CreateDate ModifyDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
   Orientation# OwnOrientation# QuickTime:Rotation QuickTime:Mirroring
   FileType Warning ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
@@ -94,6 +94,7 @@ function understand(tags: Tags): FileMetadata {
   const number = (name: string) => numberIn(tags, name)
   const orientation = number('Orientation') ?? 1
   const capturedAt = captureTime(text('DateTimeOriginal', 'CreateDate'), text('SubSecTimeOriginal'))
+  const savedAt = captureTime(text('ModifyDate'), undefined)
   const { width, height } = sizeIn(tags)
   const latitude = number('GPSLatitude')
   const longitude = number('GPSLongitude')
@@ -113,6 +114,7 @@ function understand(tags: Tags): FileMetadata {
     capturedAt,
     ...(isBeside ? toldIn(tags) : ratedIn(tags)),
     isCropped: !isBeside && isTrue(tags.HasCrop) && isTrue(tags.AlreadyApplied),
+    isSavedAnew: !!savedAt && !!capturedAt && savedAt - capturedAt > LONGEST_SHOT_MS,
     balance: balanceIn(tags),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
@@ -156,6 +158,9 @@ function sizeIn(tags: Tags): Pick<FileMetadata, 'width' | 'height'> {
   if (width && height) return { width, height }
   return { width: numberIn(tags, 'ImageWidth'), height: numberIn(tags, 'ImageHeight') }
 }
+
+/** At night, a camera may save a photograph so long after it has begun to take it. */
+const LONGEST_SHOT_MS = 60_000
 
 const isTrue = (told: string | number | undefined) => String(told).toLowerCase() === 'true'
 

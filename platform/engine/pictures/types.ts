@@ -28,6 +28,8 @@ export interface FileMetadata {
   pick?: 'tagged' | 'rejected' | 'none'
   crop?: Crop
   turned?: number
+  /** Whether a program has saved the photograph after the camera did. Not all of them say so. */
+  isSavedAnew?: boolean
   /** Whether an editing program has exported only a part of the photograph. Not all of them say so. */
   isCropped?: boolean
   /** How much brighter the camera made red and blue than green, so that white is white. */

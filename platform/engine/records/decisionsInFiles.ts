@@ -1,9 +1,8 @@
 // Stars, colours, picks, crops, turns and capture times are decided here and in other programs, which write them into
 // side files and JPEGs. An image's `told` holds what its files said last (`readingOf`), and `since` when something was
 // decided (`sinceOf`). Only what has changed since then is taken over, in either direction. If both sides have changed,
-// the later change wins. Changed side files are read again when somebody opens the shoot or works in it. Another
-// program may move a side file seconds after its photograph. Until then it says nothing about a new photograph at that
-// path (`side_files_left`).
+// the later change wins. Changed side files are read again when somebody opens the shoot or works in it. A side file
+// that another program has left behind says nothing about the next photograph with its name (`ofAnother`).
 import type { ColorLabel, Crop } from '../contract.ts'
 import { cropToShow, cropToTell, type Stored, turnToShow, turnToTell } from '../pictures/toldTurn.ts'
 import type { FrameDecisions } from './frames.ts'
@@ -33,6 +32,8 @@ export interface Reading {
   side?: FileDecisions
   /** The side file's stamp. Missing if there is no side file. */
   beside?: string
+  /** What the side file still says about another photograph, which had the name before. It is not in `side`. */
+  ofAnother?: FileDecisions
   /** Whether a photograph does not tell when it was taken. It may have been saved without any metadata. */
   isBare?: boolean
   /** What the photographs said before one was saved without metadata. Some programs write these a moment later. */

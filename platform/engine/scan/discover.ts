@@ -168,6 +168,6 @@ const imagesOf = (database: Database, project: string): ListedImage[] =>
  */
 const LEAVE_SIDE_FILE = `insert or replace into side_files_left
   select project, path, coalesce(?, told ->> '$.beside'), told ->> '$.side', id from images
-    where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null`
+    where id = ? and told ->> '$.beside' is not null and told ->> '$.side' is not null and told ->> '$.ofAnother' is null`
 
 const takenAt = ({ taken, captured_at }: ListedImage) => (taken ? Date.parse(taken) : captured_at)

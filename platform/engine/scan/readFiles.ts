@@ -33,6 +33,7 @@ import { tellPicture } from './analyse.ts'
 import { renewColours } from './renewColours.ts'
 import { asStoredNow, isCroppedOrTurned, lostSince, typeShown, withoutEmptyFiles, withoutLosses } from './savedAnew.ts'
 import type { ShotMetadata, ShotToRead } from './shots.ts'
+import { withoutSideFileOfAnother } from './sideFileOfAnother.ts'
 import { count, type Scan } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
@@ -149,8 +150,7 @@ function isAnotherPhotograph(image: ImageRow, { notes }: ShotMetadata): boolean 
 
 /** Saves the metadata of an image. Returns whether anything changed that pages need to know. */
 function keep(database: Database, before: ImageRow, read: ShotMetadata): boolean {
-  const isOfAnother = before.told && hasSideFileOfAnother(database, before, read)
-  const its = isOfAnother ? { ...read, reading: { ...read.reading, side: undefined } } : read
+  const its = { ...read, reading: withoutSideFileOfAnother(database, before, read) }
   const found = withoutEmptyFiles(before, its)
   const { id, notes, shot, source, capturedAt, reading, isKnown } = found
   const isOriginalThere = Object.keys(notes).some(type => !isJpeg(`.${type}`))
@@ -207,21 +207,6 @@ function keepSize(database: Database, image: ImageRow, { isKnown, source: { widt
 function momentOf({ captured_at: before }: ImageRow, now?: number): number | null {
   const isLess = before !== null && (now === undefined || now === Math.floor(before / 1000) * 1000)
   return isLess ? before : (now ?? null)
-}
-
-/** Whether the side file belongs to another photograph, which had this name before and left its side file behind. */
-function hasSideFileOfAnother(
-  database: Database,
-  { id, project, path }: ImageRow,
-  { reading: { side, beside } }: ShotMetadata,
-): boolean {
-  if (!beside) return false
-  const sql = 'select side from side_files_left where project = ? and path = ? and stamp = ? and image <> ?'
-  const left = database.get<{ side: string }>(sql, project, path, beside, id)
-  if (!left) return false
-  // Two side files can have the same size and time, so their contents are compared, too.
-  const its: FileDecisions = JSON.parse(left.side)
-  return (['rating', 'label', 'pick', 'crop'] as const).every(what => isSameDecision(what, its, side))
 }
 
 /**

@@ -25,7 +25,7 @@ export interface ShotToRead {
   shown?: string
   reading?: Reading
 }
-export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt'> {
+export interface ShotMetadata extends Pick<FileMetadata, 'capturedAt' | 'isSavedAnew'> {
   id: string
   notes: Notes
   shot: ShotInformation
@@ -279,6 +279,7 @@ function combineMetadata(
     },
     isKnown: isPictureKnown(known, now, type, orientation),
     others: known.notes ? undefined : typesFromOtherCamera(known, found),
+    isSavedAnew: photographs.some(file => file.isSavedAnew),
     capturedAt: [...photographs, ...side].find(file => file.capturedAt !== undefined)?.capturedAt,
     reading: {
       own,

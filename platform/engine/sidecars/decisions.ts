@@ -59,6 +59,8 @@ export function writeDecisions(
     const isSaid = isSaidInside(what, own, told) && (!reading?.isPair || isSameDecision(what, ours))
     if (writtenAt === undefined) return !isSaid || (isAnew && since[what] !== undefined)
     if (isSameDecision(what, ours, before)) return false
+    const { ofAnother } = reading ?? {}
+    if (ofAnother?.[what] !== undefined && isSameDecision(what, ofAnother, before)) return true
     const isUntouched =
       isSameDecision(what, before, reading?.side) || (what in noted && isSameDecision(what, before, noted))
     // Only the JPEG says so. No photograph tells of a crop, so that of a levelled one stays.

@@ -79,7 +79,8 @@ export class SideFiles {
     for (const sharing of Map.groupBy(all, shotOf).values()) if (sharing.length > 1) shareLatest(sharing)
     const decided = known.map(photograph => {
       // If nothing was decided, a damaged side file does not matter.
-      const isOnlyCompared = DECISIONS.every(what => photograph.told[what] === undefined && !photograph.since[what])
+      const { told, since, reading } = photograph
+      const isOnlyCompared = !reading?.ofAnother && DECISIONS.every(what => told[what] === undefined && !since[what])
       return { ...photograph, isOnlyCompared }
     })
     const outcomes = await this.process.run('writeDecisions', decided, language, isForOthers)
@@ -198,7 +199,9 @@ export class SideFiles {
         const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types)
         // If somebody else has written into the file since, that still has to be read.
         const isKnown = reading && reading.beside === before
-        const now = isKnown ? { ...reading, side: withoutOwnFacts(reading.own, told), beside } : reading
+        const now = isKnown
+          ? { ...reading, side: withoutOwnFacts(reading.own, told), beside, ofAnother: undefined }
+          : reading
         const values = [JSON.stringify(types), now ? JSON.stringify(now) : null, image.id]
         database.run('update images set types = ?, told = ? where id = ?', ...values)
       }

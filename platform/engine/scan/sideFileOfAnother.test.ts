@@ -1,0 +1,63 @@
+import { cp, mkdtemp, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { photograph } from '../../../test/engine.ts'
+import { openQuickEngine } from '../../../test/quickEngine.ts'
+
+const HOUR = 3600_000
+const NEXT = HOUR + 250
+const program = 'Ver.1.00'
+const capturedAt = Date.UTC(2026, 4, 16, 13, 0, 0, 120)
+const first = { capturedAt, savedAt: capturedAt, program, orientation: 1, camera: 'X 1', serial: '1', lens: '35mm' }
+const later = (time: number, savedAfter = time) => ({
+  ...first,
+  capturedAt: capturedAt + time,
+  savedAt: capturedAt + savedAfter,
+})
+
+test.each([
+  ['the next RAW file of the camera', 'A.NEF', 'A.NEF', later(NEXT), false],
+  ['the next JPEG of the camera, which was updated', 'A.JPG', 'A.JPG', { ...later(NEXT), program: 'Ver.1.10' }, false],
+  ['a JPEG of another camera', 'A.NEF', 'A.JPG', { ...later(NEXT), serial: '2' }, false],
+  // The capture time of these was corrected. Each is recognised by something else.
+  ['its own JPEG, which comes later', 'A.NEF', 'A.JPG', later(NEXT), true],
+  ['what it was converted to', 'A.NEF', 'A.dng', { ...later(HOUR), program: 'Converter' }, true],
+  ['its retouched picture', 'A.JPG', 'A.JPG', { ...later(NEXT), program: 'Editor' }, true],
+  ['its retouched picture, where only the time tells so', 'A.JPG', 'A.JPG', later(NEXT, 9 * HOUR), true],
+  ['its retouched picture, where nothing tells so', 'A.JPG', 'A.JPG', later(HOUR), true],
+])('the side file of a deleted photograph: %s', async (_, deleted, next, shot, isKept) => {
+  const home = await mkdtemp(join(tmpdir(), 'former-'))
+  const write = async (name: string, tags: typeof first) => {
+    const make = name.endsWith('JPG') ? jpegFile : rawFile
+    await writeFile(join(home, 'shoot', name), make(await photograph(), tags))
+  }
+  const { decide, folder, images, look, sideFiles, close } = openQuickEngine(home)
+  const handOver = (name: string) =>
+    sideFiles.writeDecisions([{ image: images()[0]!.id, path: join(folder, name) }], 'en')
+  await write('Z.JPG', later(2 * HOUR)) // without any known photograph, it would be another shoot
+  await write(deleted, first)
+  await look(true)
+  await decide([deleted], { rating: '5', hide: true })
+  await handOver(deleted)
+  await rm(join(folder, deleted))
+  const sideFile = join(folder, 'A.xmp')
+  const writtenAt = Math.floor((await stat(sideFile)).mtimeMs / 1000)
+  await utimes(sideFile, writtenAt, writtenAt) // some disks only remember the seconds
+  await write(next, shot)
+  await look(true)
+  const decided = isKept ? { rating: 5, hide: 1 } : { rating: null, hide: null }
+  expect(images()[0]).toMatchObject(decided)
+
+  // Another program, or another computer, finds the same.
+  await handOver(next)
+  await cp(folder, join(home, 'elsewhere/shoot'), { recursive: true })
+  const elsewhere = openQuickEngine(join(home, 'elsewhere'))
+  await elsewhere.look(true)
+  const { rating, hide } = elsewhere.images()[0]!
+  expect([rating ?? 0, hide ?? 0]).toEqual(isKept ? [5, 1] : [0, 0])
+  elsewhere.close()
+  close()
+  await rm(home, { recursive: true })
+})
