@@ -150,11 +150,12 @@ test.each([
   ['3:2, with a few more pixels on the sensor', [900, 600], [6048, 4024], [160, 106]],
   ['3:2, and turned by another program', [600, 900], [4024, 6048], [80, 120]],
   ['3:2, although its picture has black bars', [660, 440, 28], [6048, 4024], [160, 106]],
+  ['1:1, at night', [600, 600], [4024, 4024], [120, 120], '#060609'],
 ])(
   'a RAW file has the shape that the camera was set to: %s',
-  async (_, [width, height, bar = 0], photograph, thumb) => {
+  async (_, [width, height, bar = 0], photograph, thumb, background = '#789') => {
     const file = join(folder, 'shape.nef')
-    const seen = sharp({ create: { width: width!, height: height!, channels: 3, background: '#789' } })
+    const seen = sharp({ create: { width: width!, height: height!, channels: 3, background } })
     const large = seen.extend({ top: bar, bottom: bar, background: '#000' }).jpeg()
     const thumbnail = await sharp(await large.toBuffer())
       .resize(160, 120, { fit: 'contain' })

@@ -9,7 +9,7 @@ import { isCutOff, type JpegHead, readJpegHead } from './jpeg.ts'
 import type { Size } from './pixels.ts'
 import { PictureProblem } from './problem.ts'
 import { type Read, readerOf } from './reader.ts'
-import { haveSameShape, photographSize } from './shape.ts'
+import { haveSameShape, partShown, photographSize } from './shape.ts'
 import { readDirectories, readRawHead } from './tags.ts'
 
 interface SourceJpeg {
@@ -113,21 +113,21 @@ function frame(metadata: Partial<FileMetadata>, { width, height }: Size, tellsSh
 
 /**
  * Whether a picture inside a RAW file has black bars above and below, because it is 4:3 whatever the photograph is. This is
- * so in nearly all thumbnails, and in some larger pictures.
+ * so in nearly all thumbnails, and in some larger pictures. At night, the photograph itself may be as dark as they are.
  */
 async function hasBars(read: Read, { head, start, length }: Choice, photograph: Partial<Size>): Promise<boolean> {
   const { width = 0, height = 0 } = photograph
   const edge = Math.max(head.width, head.height)
   if (edge <= 320) return true
-  const isHigher = width * head.height > height * head.width && !haveSameShape(head, { width, height })
-  if (edge > 2048 || !isHigher) return false
+  const bar = Math.floor((SIDE * partShown(head, { width, height }).top) / head.height)
+  if (edge > 2048 || !bar || !haveSameShape(head, { width: 4, height: 3 })) return false
   const jpeg = sharp(await read(start, length), { failOn: 'none' }).resize(SIDE, SIDE, { fit: 'fill' })
   const grey = await jpeg
     .greyscale()
     .raw()
     .toBuffer()
     .catch(() => undefined) // whoever decodes it says why
-  return !!grey && Math.max(...grey.subarray(0, SIDE), ...grey.subarray(-SIDE)) < BLACK
+  return !!grey && Math.max(...grey.subarray(0, bar * SIDE), ...grey.subarray(-bar * SIDE)) < BLACK
 }
 const SIDE = 64
 /** Of 255: the bars of a JPEG are not quite black. */
