@@ -149,7 +149,7 @@ const unread = `
 update images set source = json_remove(source, '$.width', '$.height')
   where types like '%arw%' and shot ->> '$.raw_width' % 512 = 0 and shot ->> '$.raw_height' % 512 = 0
     or abs(1.0 * (findings ->> '$.originalWidth') * (findings ->> '$.height')
-      / (findings ->> '$.originalHeight') / (findings ->> '$.width') - 1) > 0.02;
+      / (findings ->> '$.originalHeight') / (findings ->> '$.width') - 1) > 0.05;
 update images set findings = null where findings ->> '$.problem' = 'damaged';
 update images set told = json_set(told, '$.beside', 'unread');`
 

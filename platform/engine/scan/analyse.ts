@@ -5,7 +5,7 @@ import { untilRenamed } from '../files/beingRenamed.ts'
 import { shownType } from '../folders/photographs.ts'
 import { readable } from '../folders/readable.ts'
 import { analysePicture } from '../pictures/pictures.ts'
-import { photographSize } from '../pictures/read/shape.ts'
+import { haveSameShape, photographSize } from '../pictures/read/shape.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import { isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
 import type { Database } from '../records/database.ts'
@@ -188,14 +188,15 @@ function isSameFace(one: Box, other: Box): boolean {
   return holds(one, other) && holds(other, one)
 }
 
-/** Saves the size of new pictures. Former ones may have shown another part of what the sensor saw. */
+/** Saves the size of new pictures. If these have another shape than the former ones, so has the photograph. */
 export function keepPreviewSize(
   database: Database,
   id: string,
   { width, height, isCoarse }: Pick<PictureFindings, 'width' | 'height' | 'isCoarse'>,
 ): void {
   const found: PictureFindings = JSON.parse(findImage(database, id)?.findings ?? '{}')
-  const original = photographSize({ width: found.originalWidth, height: found.originalHeight }, { width, height })
+  const known = { width: found.originalWidth, height: found.originalHeight }
+  const original = haveSameShape(found, { width, height }) ? known : photographSize(known, { width, height })
   const sizes = { width, height, originalWidth: original.width, originalHeight: original.height }
   const sql = 'update images set to_develop = ?, findings = json_patch(findings, ?) where id = ?'
   database.note(() => database.run(sql, Number(isCoarse), JSON.stringify(sizes), id))
