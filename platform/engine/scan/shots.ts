@@ -136,13 +136,22 @@ function areFromTwoCameras(
   return !isSameCamera(one.shot, other.shot) || (mayBeFromPhones && !isSameExposure(one.shot, other.shot))
 }
 
-/** Whether two files tell the same exposure. Programs that convert a photograph may round it, or leave it out. */
+/**
+ * Whether two files tell the same exposure. Programs that convert a photograph may leave it out, or round it: 1/3 s
+ * becomes 0.3 s.
+ */
 function isSameExposure(one: ShotInformation, other: ShotInformation): boolean {
   const isSame = (name: 'shutter_speed' | 'iso' | 'aperture' | 'focal_length', rounding: number) => {
     const [first, second] = [Number(one[name]), Number(other[name])]
     return !first || !second || Math.abs(first - second) <= rounding * first
   }
-  return isSame('shutter_speed', 0.01) && isSame('iso', 0) && isSame('aperture', 0.05) && isSame('focal_length', 0.05)
+  const isLong = Number(one.shutter_speed) >= 0.25
+  return (
+    isSame('shutter_speed', isLong ? 0.2 : 0.01) &&
+    isSame('iso', 0) &&
+    isSame('aperture', 0.05) &&
+    isSame('focal_length', 0.05)
+  )
 }
 
 /**

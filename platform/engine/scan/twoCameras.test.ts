@@ -111,16 +111,18 @@ test('a converted photograph has the stars of its original, whose number only th
 })
 
 test.each([
-  ['are two photographs if their exposures differ', 60, [['HEIC'], ['JPG']]],
-  ['are one if only the clock was corrected in one of them', 250, [['HEIC', 'JPG']]],
-])('a HEIC file and a JPEG of the same name and model %s', async (_, shutter, expected) => {
+  ['are two photographs if their exposures differ', '1/60', '1/250', [['HEIC'], ['JPG']]],
+  ['are one if only the clock was corrected in one of them', '1/250', '1/250', [['HEIC', 'JPG']]],
+  ['are one if a program has also rounded the exposure', '1/3', '0.3', [['HEIC', 'JPG']]],
+])('a HEIC file and a JPEG of the same name and model %s', async (_, shutter, shutterOfJpeg, expected) => {
   const home = await mkdtemp(join(tmpdir(), 'cameras-'))
   const { folder, look, images, close } = openQuickEngine(home)
   const [heic, jpeg] = ['HEIC', 'JPG'].map(type => join(folder, `IMG_0012.${type}`))
   await copyFile(new URL('../../../test/photographs/phone.heic', import.meta.url), heic!)
-  const exposure = [`-ExposureTime=1/${shutter}`, '-FNumber=2.8', '-ISO=800', '-FocalLength=50']
+  const exposure = [`-ExposureTime=${shutter}`, '-FNumber=2.8', '-ISO=800', '-FocalLength=50']
   await exiftool(['-overwrite_original', '-Model=Phone', '-DateTimeOriginal=2026:05:16 12:00:00', ...exposure, heic!])
   await writeFile(jpeg!, jpegFile(await photograph(), { ...shot, camera: 'Phone', serial: '' }))
+  await exiftool(['-overwrite_original', `-ExposureTime=${shutterOfJpeg}`, jpeg!])
   const types = () =>
     images()
       .map(({ types }) => JSON.parse(types))
