@@ -5,9 +5,11 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../../test/camera.ts'
+import type { FileMetadata } from '../types.ts'
 import { ADOBE_RGB, isRawInAdobeRgb } from './adobeRgb.ts'
 import { exiftool } from './exiftool.ts'
 import { addProfile, readJpegHead } from './jpeg.ts'
+import { readSource } from './source.ts'
 
 const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
 const [note, space] = ['-InteropIndex=R03', '-ExifIFD:ColorSpace#=65535']
@@ -65,4 +67,24 @@ test('RAW files say in several places that they are in Adobe RGB', async () => {
     (await isRawInAdobeRgb((at, length) => file.subarray(at, at + length))) ? name : [],
   )
   expect((await Promise.all(found)).flat()).toEqual(['NEF', 'written by ExifTool', 'CR2', 'CR3'])
+})
+
+test('the small picture in a RAF file has the colours that the large one tells', async () => {
+  const [large, thumbnail] = await Promise.all(
+    [640, 160].map(width =>
+      sharp({ create: { width, height: 120, channels: 3, background: 'red' } })
+        .jpeg()
+        .toBuffer(),
+    ),
+  )
+  const picture = await withTags('large.jpg', jpegFile(large!, shot), note, space)
+  const head = Buffer.alloc(100)
+  head.write('FUJIFILMCCD-RAW')
+  head.writeUInt32BE(100, 84)
+  head.writeUInt32BE(picture.length, 88)
+  const file = join(folder, 'camera.raf')
+  await writeFile(file, Buffer.concat([head, picture, thumbnail!]))
+  const embedded = [{ start: 100 + picture.length, length: thumbnail!.length }]
+  const metadata = { embedded, orientation: 1, width: 640, height: 120 } as unknown as FileMetadata
+  expect(await readSource({ file, metadata }, 0)).toMatchObject({ head: { width: 160 }, missingProfile: ADOBE_RGB })
 })

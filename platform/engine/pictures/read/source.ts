@@ -36,7 +36,6 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const read = readerOf(handle)
     const own = isJpeg(file) ? await readJpegHead(read) : undefined
     if (isJpeg(file) && !own) return await readMisnamed(file)
-    const isAdobeRgb = own ? own.isAdobeRgb : await isRawInAdobeRgb(read)
     const metadata =
       source.metadata ??
       (own ? { ...own, embedded: [] } : await readRawHead(read)) ??
@@ -49,6 +48,8 @@ export async function readSource(source: PictureSource, wanted: number): Promise
         if (head && Math.max(head.width, head.height) >= Math.min(200, wanted)) choices.push({ ...range, head })
       }
     }
+    // Some RAW files say it only in their largest picture.
+    const isAdobeRgb = choices.some(({ head }) => head.isAdobeRgb) || (!own && (await isRawInAdobeRgb(read)))
     const choice = choose(choices, wanted)
     if (choice && choice.head === own) {
       const end = await read(Math.max(own.end, size - 4096), 4096)
