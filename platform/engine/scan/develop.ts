@@ -74,6 +74,9 @@ export async function developInFull(engine: Tools, id: string): Promise<QuickPic
   if (!image) return { problem: 'missing', detail: 'It was deleted' }
   const project = engine.projects.get(image.project)
   const developed = await developFull(sourceOf(project, image))
+  await untilRenamed(id)
+  const now = findImage(engine.database, id)
+  if (now && now.path !== image.path) return await developInFull(engine, id) // it was renamed meanwhile
   const isInPlace = await areFilesInPlace(project, image)
   return isInPlace ? developed : { problem: 'missing', detail: 'Another photograph has its name' }
 }
