@@ -1,4 +1,4 @@
-import { cp, mkdtemp, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { cp, mkdtemp, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -27,6 +27,7 @@ test.each([
   ['its retouched picture', 'A.JPG', 'A.JPG', { ...later(NEXT), program: 'Editor' }, true],
   ['its retouched picture, where only the time tells so', 'A.JPG', 'A.JPG', later(NEXT, 9 * HOUR), true],
   ['its retouched picture, where nothing tells so', 'A.JPG', 'A.JPG', later(HOUR), true],
+  ['the same, of a camera that tells only seconds', 'A.JPG', 'A.JPG', later(HOUR - 120), true],
 ])('the side file of a deleted photograph: %s', async (_, deleted, next, shot, isKept) => {
   const home = await mkdtemp(join(tmpdir(), 'former-'))
   const write = async (name: string, tags: typeof first) => {
@@ -37,7 +38,7 @@ test.each([
   const handOver = (name: string) =>
     sideFiles.writeDecisions([{ image: images()[0]!.id, path: join(folder, name) }], 'en')
   await write('Z.JPG', later(2 * HOUR)) // without any known photograph, it would be another shoot
-  await write(deleted, first)
+  await write(deleted, shot.capturedAt % 1000 ? first : later(-120))
   await look(true)
   await decide([deleted], { rating: '5', hide: true })
   await handOver(deleted)
@@ -58,6 +59,30 @@ test.each([
   const { rating, hide } = elsewhere.images()[0]!
   expect([rating ?? 0, hide ?? 0]).toEqual(isKept ? [5, 1] : [0, 0])
   elsewhere.close()
+  close()
+  await rm(home, { recursive: true })
+})
+
+test('what another program decides in such a side file counts, also when it takes that back', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'former-'))
+  const { decide, folder, images, look, sideFiles, close } = openQuickEngine(home)
+  const [file, sideFile] = [join(folder, 'A.NEF'), join(folder, 'A.xmp')]
+  await writeFile(join(folder, 'Z.NEF'), rawFile(await photograph(), later(2 * HOUR)))
+  await writeFile(file, rawFile(await photograph(), first))
+  await look(true)
+  await decide(['A.NEF'], { rating: '5', tagged: true })
+  await sideFiles.writeDecisions([{ image: images()[0]!.id, path: file }], 'en')
+  await writeFile(file, rawFile(await photograph(), later(NEXT)))
+  await look(true)
+  const decideElsewhere = async (rating: number, pick: number) => {
+    const text = await readFile(sideFile, 'utf8')
+    await writeFile(sideFile, text.replace(/(Rating\W+)\d/, `$1${rating}`).replace(/(pick\W+?)-?\d/, `$1${pick}`))
+    await look(true)
+    const { rating: stars, hide } = images()[0]!
+    return [stars ?? 0, hide ?? 0]
+  }
+  expect(await decideElsewhere(3, -1)).toEqual([3, 1])
+  expect(await decideElsewhere(0, 0)).toEqual([0, 0])
   close()
   await rm(home, { recursive: true })
 })

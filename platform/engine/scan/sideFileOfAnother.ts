@@ -25,9 +25,10 @@ export function withoutSideFileOfAnother(database: Database, image: ImageRow, re
   const prints = JSON.stringify(Object.values(notes).map(keyOf))
   const formers = database.all<Former>(FORMERS, image.project, image.path, image.id, prints)
   // Another program may have changed a part of the side file since, or given it a new name with its photograph.
-  const ofAnother = formers.some(isLeftBy) ? side : before?.ofAnother
+  const isLeft = formers.some(isLeftBy)
+  const ofAnother = isLeft ? side : before?.ofAnother
   if (!ofAnother) return reading
-  const same = DECISIONS.filter(what => isSameDecision(what, ofAnother, side))
+  const same = DECISIONS.filter(what => (isLeft || what in ofAnother) && isSameDecision(what, ofAnother, side))
   const only = (told?: FileDecisions): FileDecisions => Object.fromEntries(same.map(what => [what, told?.[what]]))
   return { ...reading, side: { ...side, ...only(before?.side) }, ofAnother: only(side) }
 }
@@ -73,9 +74,11 @@ function isAnotherPhotograph(former: Former, { notes, shot, capturedAt, isSavedA
   if (isSameMoment(moments, capturedAt === undefined ? [] : [capturedAt]) !== false) return false
   if (!isSameCamera(former, shot)) return true
   const was: ShotInformation = JSON.parse(former.shot ?? '{}')
-  // Times are corrected by whole seconds.
-  const isCorrected = moments.some(time => time % 1000 && (time - capturedAt!) % 1000 === 0)
+  // Times are corrected by whole seconds. Where a camera tells no fractions, only a clock of another time zone shows.
+  const isCorrected = moments.some(time => (time - capturedAt!) % (time % 1000 ? 1000 : QUARTER_HOUR) === 0)
   return same.length > 0 && !isSavedAnew && !isCorrected && programOf(shot) === programOf(was)
 }
+const QUARTER_HOUR = 900_000
+
 /** Returns the program that has written a photograph, without its version: a camera may have got a new one. */
 const programOf = ({ firmware }: ShotInformation) => String(firmware).replace(/[\d.]+/g, '')
