@@ -13,7 +13,11 @@ test.each([
   ['linux', '/mnt/My NAS/a', '/mnt/My NAS/b', '/mnt/My NAS 2/c', '/home/link', '/home/d'],
 ])('on %s, a drive that hangs is asked one question, and no other drive waits for it', async (platform, ...places) => {
   const mounts = ['/', '/mnt/My\\040NAS', '/mnt/My\\040NAS\\0402'].map(mount => `nas ${mount} nfs`).join('\n')
-  vi.doMock('node:fs', () => ({ readFileSync: () => mounts }))
+  vi.doMock('node:fs', () => ({
+    readFileSync: () => mounts,
+    lstatSync: (path: string) => ({ isSymbolicLink: () => path === '/home/link' }),
+    readlinkSync: () => places[0],
+  }))
   vi.doMock('node:os', () => ({ homedir: () => (platform === 'win32' ? 'C:\\Users' : '/home') }))
   vi.resetModules()
   const { askDrive } = await import('./mounts.ts')
@@ -28,7 +32,8 @@ test.each([
     })
   for (const place of [first, second, link]) void ask(place, new Promise(() => {}))
   await Promise.all([other, own].map(place => ask(place)))
-  expect(asked).toEqual([first, link, other, own])
+  // Only Linux tells without a question where the link leads.
+  expect(asked).toEqual([first, platform === 'linux' ? [] : link, other, own].flat())
 })
 
 test.skipIf(platform === 'win32')('a folder opens although the system cannot list its drives', async () => {

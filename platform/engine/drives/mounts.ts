@@ -1,7 +1,7 @@
 // What can be said about drives without asking them. One that sleeps or has lost its network may never answer.
-import { readFileSync } from 'node:fs'
+import { lstatSync, readFileSync, readlinkSync } from 'node:fs'
 import { homedir } from 'node:os'
-import { win32 } from 'node:path'
+import { dirname, resolve, win32 } from 'node:path'
 import { inTurn } from '../turns.ts'
 
 const answers = new Map<string, number>()
@@ -19,11 +19,34 @@ export const answersOf = (place: string): number => answers.get(driveOf(place) ?
 
 /**
  * Returns the mount point of the drive that a path leads to. Returns undefined for the computer's own disk, where any
- * folder may be a link to another drive.
+ * folder of a Mac or a Windows computer may be a link to another drive.
  */
-export function driveOf(place: string): string | undefined {
+export function driveOf(place: string, links = 0): string | undefined {
   const mount = mountOf(place)
-  return mount === '/' || mount === mountOf(homedir()) ? undefined : mount
+  if (mount !== '/' && mount !== mountOf(homedir())) return mount
+  const target = links < MOST_LINKS ? behindLink(place) : undefined
+  return target && driveOf(target, links + 1)
+}
+/** Links may lead to one another in a circle. */
+const MOST_LINKS = 9
+
+/**
+ * Returns where the first link in a path leads, if there is one. Only Linux lists all mounts, so that no drive that hangs is
+ * asked here.
+ */
+function behindLink(place: string): string | undefined {
+  if (process.platform !== 'linux') return undefined
+  const names = place.split('/')
+  for (let count = 2; count <= names.length; count++) {
+    const path = names.slice(0, count).join('/')
+    try {
+      if (!lstatSync(path).isSymbolicLink()) continue
+      return resolve(dirname(path), readlinkSync(path), ...names.slice(count))
+    } catch {
+      return undefined // it has gone, or nobody may look there
+    }
+  }
+  return undefined
 }
 
 function mountOf(place: string): string {
