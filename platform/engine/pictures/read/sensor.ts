@@ -42,7 +42,7 @@ export async function developSensor({ file, metadata }: PictureSource, shown?: S
 }
 
 /** Cuts off what a picture of another shape does not show of the same photograph. */
-export async function cutLike(shown: Size, pixels: Pixels): Promise<Pixels> {
+async function cutLike(shown: Size, pixels: Pixels): Promise<Pixels> {
   const part = partShown(pixels, shown)
   const isWhole = part.width === pixels.width && part.height === pixels.height
   return isWhole ? pixels : await toPixels(fromPixels(pixels).extract(part))
