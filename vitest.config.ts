@@ -17,7 +17,7 @@ export default defineConfig({
           setupFiles: 'test/page.ts',
         },
       },
-      { extends: true, test: { name: 'machine', include: ['src/shell/**/*.test.ts', 'platform/**/*.test.ts'] } },
+      { extends: true, test: { name: 'machine', include: ['{src/shell,platform,script}/**/*.test.ts'] } },
     ],
   },
 })

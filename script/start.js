@@ -6,7 +6,7 @@ import { at, run, setUp, start } from './setup.js'
 
 const [given] = process.argv.slice(2)
 // npm runs this in the project's folder. Windows takes the end of "D:\" for a quotation mark that belongs to the name.
-const folder = given && resolve(process.env.INIT_CWD ?? '', given.replace(/"$/, '\\'))
+const folder = given && resolve(process.env.INIT_CWD || '', given.replace(/"$/, '\\'))
 if (folder && !existsSync(folder)) {
   console.error(`There is no folder ${folder}.`)
   process.exit(1)
@@ -19,8 +19,9 @@ function isPageOld() {
   const page = at('dist/page/index.html')
   if (!existsSync(page)) return true
   const built = statSync(page).mtimeMs
-  const sources = ['src', 'platform'].flatMap(room =>
-    readdirSync(at(room), { recursive: true }).map(name => join(room, name)),
-  )
-  return [...sources, 'package-lock.json', 'vite.config.ts'].some(file => statSync(at(file)).mtimeMs > built)
+  const isNewer = path => {
+    const facts = statSync(path)
+    return facts.mtimeMs > built || (facts.isDirectory() && readdirSync(path).some(name => isNewer(join(path, name))))
+  }
+  return ['src', 'platform', 'package-lock.json', 'vite.config.ts'].some(name => isNewer(at(name)))
 }
