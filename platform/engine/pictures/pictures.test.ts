@@ -295,6 +295,20 @@ test('shows a JPEG in whose head a part is longer than it says', async () => {
   expect((await sharp(picture!.jpeg).metadata()).orientation).toBeUndefined() // or it would be turned twice
 })
 
+test.each(['HEIC', 'DNG'])('a JPEG that a cloud still calls .%s is shown as a JPEG', async type => {
+  const jpeg = jpegFile(await readFile(photograph('people-1.jpg')), { ...shot, orientation: 6 })
+  const seenAs = async (type: string) => {
+    const file = join(folder, `cloud.${type}`)
+    await writeFile(file, jpeg)
+    const metadata = (await readMetadata([file])).get(file)!
+    const stored = await storedPicture({ file, metadata })
+    return { rotation: metadata.shot.rotation, stored, quick: await quickPicture({ file }), found: await analyse(file) }
+  }
+  const seen = await seenAs(type)
+  expect(seen).toMatchObject({ rotation: 6, stored: { picture: { rotation: 6 } } })
+  expect(seen).toEqual(await seenAs('JPG'))
+})
+
 test('every bad file gets an answer', async () => {
   const whole = await readFile(photograph('bowl.jpg'))
   const progressive = await sharp(whole).jpeg({ progressive: true }).toBuffer()

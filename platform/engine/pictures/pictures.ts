@@ -4,7 +4,7 @@ import { inTurn } from '../turns.ts'
 import type { Seen } from './find/lightSeen.ts'
 import type { PictureTasks } from './process.ts'
 import { makeQuickPicture } from './quick.ts'
-import { isHeic } from './read/extension.ts'
+import { holdsHeic } from './read/heic.ts'
 import { addProfile, hideExif } from './read/jpeg.ts'
 import type { Size } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
@@ -43,7 +43,7 @@ export const developFull = (source: PictureSource): Promise<QuickPicture | NoPic
  */
 export async function quickPicture(source: PictureSource, size = 1024): Promise<QuickPicture | NoPicture> {
   // The decoder of HEIC files would block this thread.
-  if (isHeic(source.file)) return inWorker('quickPicture', { source, size })
+  if (await holdsHeic(source.file)) return inWorker('quickPicture', { source, size })
   return makeQuickPicture(source, size)
 }
 
@@ -56,7 +56,7 @@ export const measureLight = (source: PictureSource): Promise<Seen | NoPicture> =
  */
 export async function storedPicture(source: PictureSource): Promise<StoredPicture | NoPicture> {
   const { width = 0, height = 0 } = source.metadata ?? {}
-  if (isHeic(source.file)) return { longEdge: Math.max(width, height) || Number.POSITIVE_INFINITY }
+  if (await holdsHeic(source.file)) return { longEdge: Math.max(width, height) || Number.POSITIVE_INFINITY }
   try {
     const { jpeg, head, missingProfile, damaged, orientation, ...own } = await readSource(
       source,

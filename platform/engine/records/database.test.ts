@@ -102,6 +102,32 @@ test('a preset with a profile in black and white, which former versions took for
   rmSync(folder, { recursive: true })
 })
 
+test('of known photographs, only HEIC and DNG files without a picture are looked at again, and keep their stars', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'database-'))
+  const file = join(folder, 'data.db')
+  const before = new Database(file)
+  before.run("insert into projects (id, attributes, grouped) values ('shoot', '{}', 1)")
+  const images = { heic: 'damaged', DNG: 'no embedded picture', JPG: 'damaged', HIF: undefined, ARW: undefined }
+  for (const [type, problem] of Object.entries(images))
+    before.run(
+      `insert into images (id, project, path, types, rating, told, status, findings)
+        values (?1, 'shoot', ?1, json_array(?1), 4, '{}', 7, ?2)`,
+      type,
+      JSON.stringify({ problem }),
+    )
+  before.run('pragma user_version = 3')
+  before.close()
+  const { all, close } = bound(new Database(file))
+  expect(all('select id from images where status = 1 and findings is null order by id')).toEqual([
+    { id: 'DNG' },
+    { id: 'heic' },
+  ])
+  expect(all("select id from images where rating = 4 and told = '{}'")).toHaveLength(5)
+  expect(all('select grouped from projects')).toEqual([{ grouped: 1 }])
+  close()
+  rmSync(folder, { recursive: true })
+})
+
 test('clearing the database removes the shoots, but neither presets nor unfinished copies and renames', () => {
   const folder = mkdtempSync(join(tmpdir(), 'database-'))
   const file = join(folder, 'data.db')

@@ -168,8 +168,14 @@ update images set findings = null, status = 1 where findings ->> '$.problem' = '
 update styles set style = json_set(style, '$.preset_type', 'bw'), training = json_set(training, '$.kind', 'bw')
   where model ->> '$.settings.further.Look.Parameters.ConvertToGrayscale' = 1;`
 
+/** Looks again at HEIC and DNG files without a picture: some are JPEGs, which were only shown if they were called so. */
+const misnamed = `
+update images set findings = null, status = 1
+  where findings ->> '$.problem' in ('damaged', 'no embedded picture')
+    and (types like '%hei%' or types like '%hif%' or types like '%dng%')`
+
 /** Each step runs once, in this order. Never change a step that has been released: add another one. */
-const steps = [tables, unread, outdated]
+const steps = [tables, unread, outdated, misnamed]
 
 /** The engine's database. Only the main thread writes to it. */
 export class Database {

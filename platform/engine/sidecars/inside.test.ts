@@ -21,12 +21,19 @@ const photograph = (name: string) => new URL(`../../../test/photographs/${name}`
 
 test('copies for other programs contain their stars, show the same picture, and are recognised as copies', async () => {
   await mkdir(at('shoot'))
-  const files = { 'A.JPG': 'bowl.jpg', 'B.HEIC': 'phone.heic', 'C.DNG': 'raw/head.dng', 'D.JPG': 'hills.jpg' }
+  const files = {
+    'A.JPG': 'bowl.jpg',
+    'B.HEIC': 'phone.heic',
+    'C.DNG': 'raw/head.dng',
+    'CloudA.HEIC': 'sunset.jpg',
+    'CloudB.DNG': 'stream.jpg',
+    'D.JPG': 'hills.jpg',
+  }
   for (const [name, from] of Object.entries(files)) await copyFile(photograph(from), at(`shoot/${name}`))
   const { id: project } = await engine.openProject(at('shoot'))
   await engine.scanned(project)
   const images = await engine.images(project)
-  const data = images.slice(0, 3).map(({ id }) => {
+  const data = images.slice(0, -1).map(({ id }) => {
     const attributes = { rating: '4', color: 'Green' as const, tagged: true, rotation: 6 }
     return { type: 'metadata' as const, id, attributes }
   })
@@ -43,7 +50,7 @@ test('copies for other programs contain their stars, show the same picture, and 
   expect(await write('copies', true)).toEqual([200, 0])
   expect(await write('copies', false), 'as they are handed over').toEqual([200, 0])
 
-  for (const name of Object.keys(files).slice(0, 3)) {
+  for (const name of Object.keys(files).slice(0, -1)) {
     const tags = String(await exiftool(['-json', '-n', '-Rating', '-Label', '-Pick', at(`copies/${name}`)]))
     expect([name, JSON.parse(tags)[0]]).toMatchObject([name, { Rating: 4, Label: 'Green', Pick: 1 }])
   }
@@ -53,15 +60,18 @@ test('copies for other programs contain their stars, show the same picture, and 
       .toBuffer()
   expect((await pixelsOf(at('copies/A.JPG'))).equals(await pixelsOf(at('shoot/A.JPG')))).toBe(true)
   expect((await sharp(at('copies/A.JPG')).metadata()).orientation).toBe(6)
-  const areKnown = ['A.JPG', 'B.HEIC', 'D.JPG'].map(name => isCopy(at(`shoot/${name}`), at(`copies/${name}`)))
-  expect(await Promise.all(areKnown)).toEqual([true, true, true])
+  const areKnown = ['A.JPG', 'B.HEIC', 'CloudA.HEIC', 'CloudB.DNG', 'D.JPG'].map(name =>
+    isCopy(at(`shoot/${name}`), at(`copies/${name}`)),
+  )
+  expect(await Promise.all(areKnown)).toEqual([true, true, true, true, true])
   expect(await isCopy(at('shoot/D.JPG'), at('copies/A.JPG'))).toBe(false)
   expect(await readFile(at('copies/D.JPG')), 'nothing was decided').toEqual(await readFile(at('shoot/D.JPG')))
 
-  expect(await write('shoot', false), 'the shoot itself is never written').toEqual([200, 3])
+  expect(await write('shoot', false), 'the shoot itself is never written').toEqual([200, 5])
   for (const [name, from] of Object.entries(files))
     expect((await readFile(at(`shoot/${name}`))).equals(await readFile(photograph(from)))).toBe(true)
-  expect((await readdir(at('copies'))).sort()).toEqual(['A.JPG', 'A.xmp', 'B.HEIC', 'B.xmp', 'C.DNG', 'C.xmp', 'D.JPG'])
+  const sideFiles = ['A', 'B', 'C', 'CloudA', 'CloudB'].map(name => `${name}.xmp`)
+  expect((await readdir(at('copies'))).sort()).toEqual([...Object.keys(files), ...sideFiles].sort())
 
   const { atime, mtime } = await stat(at('copies/A.JPG'))
   await copyFile(at('copies/D.JPG'), at('copies/A.JPG'))

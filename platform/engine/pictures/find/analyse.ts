@@ -1,5 +1,6 @@
 import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writeFaces, writePictures } from '../draw.ts'
-import { isHeic, isRaw } from '../read/extension.ts'
+import { isRaw } from '../read/extension.ts'
+import { holdsHeic } from '../read/heic.ts'
 import { type Decoded, decode, type Pixels, toGrey } from '../read/pixels.ts'
 import type { PictureFindings, PictureJob, Spot } from '../types.ts'
 import { findFaces } from './faces.ts'
@@ -43,7 +44,8 @@ export async function analyseDecoded(
 
 /** Decodes a larger picture. Returns nothing if it has hardly more pixels, or would take a second to decode. */
 async function decodeLarger({ pixels, originalWidth, originalHeight }: Decoded, job: PictureJob) {
-  if (isHeic(job.file) || Math.max(originalWidth, originalHeight) < 1.4 * Math.max(pixels.width, pixels.height)) return
+  if (Math.max(originalWidth, originalHeight) < 1.4 * Math.max(pixels.width, pixels.height)) return
+  if (await holdsHeic(job.file)) return
   const larger = await decode(job, 2 * LONG_EDGE, ({ width, height }) => {
     const scale = Math.min(1, (2 * LONG_EDGE) / Math.max(width, height))
     return { width: Math.round(width * scale), height: Math.round(height * scale) }

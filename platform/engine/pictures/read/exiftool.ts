@@ -68,6 +68,10 @@ function run(args: string[], seconds: number): Promise<Buffer> {
   })
 }
 
+/** ExifTool only writes into a JPEG that is still called .HEIC or .DNG if it knows that such a file may be one. */
+const MAY_BE_JPEGS =
+  "-Mvars;BEGIN{%Image::ExifTool::UserDefined::FileTypes=(HEIC=>[['MOV','JPEG'],'HEIC'],HEIF=>[['MOV','JPEG'],'HEIF'],DNG=>[['TIFF','JPEG'],'DNG'])}"
+
 /**
  * Starts ExifTool with a time limit. A slow drive or a busy machine may take its time: the limit is for the
  * processor's, where the system can count that.
@@ -77,8 +81,9 @@ function start(args: string[], seconds: number): ChildProcessWithoutNullStreams 
     // ExifTool's own starter cannot read a path with letters that the system's old code page lacks: "C:\Users\Łukasz".
     const cwd = join(dirname(program), 'exiftool_files')
     const timeout = 1000 * (60 + 20 * seconds)
-    return spawn(join(cwd, 'perl.exe'), ['exiftool.pl', ...args], { cwd, timeout, windowsHide: true })
+    return spawn(join(cwd, 'perl.exe'), [MAY_BE_JPEGS, 'exiftool.pl', ...args], { cwd, timeout, windowsHide: true })
   }
   const tellAtOnce = '-Mvars;$|=1' // otherwise the output does not show at which file it was broken off
-  return spawn('sh', ['-c', `ulimit -t ${Math.ceil(3 + seconds)}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
+  const perl = [tellAtOnce, MAY_BE_JPEGS, program, ...args]
+  return spawn('sh', ['-c', `ulimit -t ${Math.ceil(3 + seconds)}; exec perl "$@"`, 'sh', ...perl])
 }

@@ -5,5 +5,5 @@ const ends = (extensions: string[]) => (file: string) =>
 
 export const isRaw = ends(RAW_EXTENSIONS)
 export const isJpeg = ends(JPEG_EXTENSIONS)
-/** Whether it is a HEIC file. Their decoder turns most pictures upright: see `rotationOfHeic`. */
+/** Whether it is called a HEIC file. Some of these are JPEGs: see `holdsHeic`. */
 export const isHeic = ends(HEIF_EXTENSIONS)

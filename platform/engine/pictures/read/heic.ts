@@ -1,6 +1,15 @@
 import { descriptionsIn, findExif } from './boxes.ts'
+import { readHead } from './captureTimes.ts'
+import { isHeic } from './extension.ts'
 import { readExif } from './jpeg.ts'
 import type { Read } from './reader.ts'
+
+/** Whether a file has to be decoded as HEIC. Clouds and phones also hand out JPEGs that are still called .HEIC. */
+export async function holdsHeic(file: string): Promise<boolean> {
+  if (!isHeic(file)) return false
+  const head = await readHead(file).catch(() => undefined) // the decoder says why
+  return head?.toString('hex', 0, 2) !== 'ffd8'
+}
 
 /** Returns the colour profile, or an empty buffer if there is none. */
 export async function profileOfHeic(file: Buffer): Promise<Buffer> {

@@ -2,8 +2,7 @@ import { readFile } from 'node:fs/promises'
 import sharp, { type Sharp } from 'sharp'
 import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
-import { isHeic } from './extension.ts'
-import { profileOfHeic, rotationOfHeic } from './heic.ts'
+import { holdsHeic, profileOfHeic, rotationOfHeic } from './heic.ts'
 import { PictureProblem } from './problem.ts'
 import { partShown } from './shape.ts'
 import { forDecoder, readSource } from './source.ts'
@@ -31,7 +30,7 @@ const LARGEST_IN_MEMORY = 150_000_000
 
 /** Decodes a photograph once, to the size that `sizeFor` returns for its own. */
 export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
-  if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
+  if (await holdsHeic(source.file)) return decodeHeicFile(source, sizeFor)
   const { jpeg, head, missingProfile, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
   const size = sizeFor(partShown(head, { width, height })) // without black bars

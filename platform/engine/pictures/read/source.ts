@@ -34,7 +34,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const { size } = await handle.stat()
     if (!size) throw new PictureProblem('empty', 'The file is empty')
     const read = readerOf(handle)
-    const own = isJpeg(file) ? await readJpegHead(read) : undefined
+    const own = await readJpegHead(read) // some JPEGs are still called .DNG
     if (isJpeg(file) && !own) return await readMisnamed(file)
     const metadata =
       source.metadata ??
