@@ -265,6 +265,69 @@ test('a RAW file keeps its crop and its time when its JPEG is exported again, an
   await rm(home, { recursive: true })
 })
 
+test.each<[file: string, steps: [rejected: string[], hide: number][]]>([
+  [
+    'A.NEF',
+    [
+      [['A.JPG'], 0],
+      [['A.JPG', 'A.xmp'], 1],
+      [['A.JPG'], 0],
+    ],
+  ],
+  [
+    'A.DNG',
+    [
+      [['A.JPG'], 0],
+      [['A.JPG', 'A.DNG'], 1],
+      [['A.JPG'], 0],
+      [['A.DNG'], 1],
+    ],
+  ],
+  [
+    'A.HEIC',
+    [
+      [['A.JPG'], 0],
+      [['A.JPG', 'A.HEIC'], 1],
+      [['A.HEIC'], 0],
+    ],
+  ],
+])('%s is no reject if another program has rejected only its JPEG', async (original, steps) => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { folder, look, images, close } = openQuickEngine(home)
+  const picture = await photograph(whole)
+  if (original === 'A.HEIC')
+    await copyFile(join(import.meta.dirname, '../../../test/photographs/phone.heic'), join(folder, original))
+  else await writeFile(join(folder, original), rawFile(picture, shot))
+  await writeFile(join(folder, 'A.JPG'), jpegFile(picture, shot))
+  let before: string[] = []
+  for (const [rejected, hide] of steps) {
+    for (const file of new Set(rejected).symmetricDifference(new Set(before))) {
+      const rating = `-XMP:Rating=${rejected.includes(file) ? -1 : 0}`
+      await exiftool(['-q', '-m', '-overwrite_original', rating, join(folder, file)])
+    }
+    before = rejected
+    await look(true)
+    expect([rejected, images()[0]!.hide ?? 0]).toEqual([rejected, hide])
+  }
+  close()
+  await rm(home, { recursive: true })
+})
+
+test('a RAW file whose JPEG alone is rejected is also kept when it was away', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { folder, look, images, close } = openQuickEngine(home)
+  const [raw, aside] = [join(folder, 'A.NEF'), join(home, 'aside')]
+  await writeFile(raw, rawFile(await photograph(whole), shot))
+  await writeFile(join(folder, 'A.JPG'), withMetadata(jpegFile(await photograph(whole), shot), { rating: '-1' }))
+  for (const step of [async () => {}, () => rename(raw, aside), () => rename(aside, raw)]) {
+    await step()
+    await look(true)
+    expect(images()).toMatchObject([{ hide: null }])
+  }
+  close()
+  await rm(home, { recursive: true })
+})
+
 test.each([
   ['the square JPEG of a camera that puts only a smaller picture into the RAW file', 'JPG', square, shot.program],
   ['the RAW file beside a square export', 'NEF', square, 'Editor'],
