@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -50,6 +50,43 @@ test.each<[string, number[], number, number[], string, boolean]>([
   expect(contents).toBe(areKnown ? 'its own' : 'others')
   if (areKnown) await look(true)
   expect(images()).toEqual(before)
+  close()
+  await rm(home, { recursive: true })
+})
+
+test.each<[string, [folder: string, firstMinute: number, count: number][], string, string]>([
+  ['it was exported again and begins earlier', [['', -2, 8]], '3', '6'],
+  [
+    'its clock was corrected, and exports in another folder tell the former times',
+    [
+      ['', 1, 6],
+      ['Web', 0, 6],
+    ],
+    '1',
+    '4',
+  ],
+])('a time lapse keeps its stars: %s', async (_, series, rejected, rated) => {
+  const home = await mkdtemp(join(tmpdir(), 'lapse-'))
+  const { decide, folder, images, look, close } = openQuickEngine(home)
+  const save = async (inside: string, firstMinute: number, count: number) => {
+    await mkdir(join(folder, inside), { recursive: true })
+    for (let at = 0; at < count; at++) {
+      const capturedAt = BEGINNING + (firstMinute + at) * MINUTE
+      const shot = { capturedAt, orientation: 1, camera: 'X', serial: '1', lens: '' }
+      await writeFile(join(folder, inside, `${at}.JPG`), jpegFile(await photograph(), shot))
+    }
+  }
+  await save('', 0, 6)
+  await look(true)
+  await decide(['1.JPG'], { hide: true })
+  await decide(['4.JPG'], { rating: '5' })
+  for (const [inside, firstMinute, count] of series) await save(inside, firstMinute, count)
+  await look(true)
+  const decided = images().filter(({ hide, rating }) => hide || rating)
+  expect(decided.map(({ path, hide }) => [path, !!hide])).toEqual([
+    [rejected, true],
+    [rated, false],
+  ])
   close()
   await rm(home, { recursive: true })
 })

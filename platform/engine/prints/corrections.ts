@@ -1,7 +1,8 @@
 // Photographers correct the clock of a camera in another program, which may save some photographs anew, too. Then nobody
 // knows the prints and the times of these, but the camera's other photographs tell the correction.
+import { dirname } from 'node:path'
 import { serialOf } from '../pictures/group/cameras.ts'
-import { type FoundFile, isSameMoment, type KnownPhotograph } from './known.ts'
+import { type FoundFile, isSameMoment, type KnownPhotograph, type Origin, secondsOf } from './known.ts'
 
 /**
  * Whether a file tells another time than all photographs that had its name. Those with new names do not count: they may be
@@ -11,17 +12,18 @@ export const isRetimed = ({ former, origin }: FoundFile): boolean =>
   former.length > 0 && former.every(({ moments }) => isSameMoment(moments, origin.moments) === false)
 
 /**
- * Returns by how many milliseconds the times of retimed files may have been corrected. `told` has the times that files with
- * known prints tell now. `isTaken` tells whether a file has the time of any known photograph.
+ * Returns by how many milliseconds the times of files that were saved anew may have been corrected. `told` has the times that
+ * files with known prints tell now. `isTaken` tells whether a file has the time of any known photograph.
  */
 export function findCorrections<File extends FoundFile>(
-  retimed: File[],
+  savedAnew: File[],
   told: Map<File, number>,
   isTaken: (file: File) => boolean,
 ): Map<File, number[]> {
   const corrections = new Map<File, number[]>()
   const recognised = Map.groupBy(told, ([{ owners }]) => cameraOf(owners[0]!))
-  for (const [camera, files] of Map.groupBy(retimed, ({ former }) => cameraOf(former[0]!))) {
+  const withNewNames = savedAnew.filter(({ former }) => !former.length)
+  for (const [camera, files] of Map.groupBy(savedAnew.filter(isRetimed), ({ former }) => cameraOf(former[0]!))) {
     const others = recognised.get(camera) ?? []
     const common = commonOf(others.map(([{ owners }, moment]) => differenceOf(owners[0]!, moment)))
     for (const file of files) {
@@ -37,8 +39,10 @@ export function findCorrections<File extends FoundFile>(
     const moments = its.map(({ former }) => former[0]!.moments[0]!).sort((one, other) => one - other)
     // The next photographs with these names, perhaps of a time lapse, were taken after the last one of them.
     const isNext = Math.abs(correction) >= moments.at(-1)! - moments[0]!
-    // If each has the time of another one, only their names have changed.
-    if (2 * its.length > left.length && !isNext && !its.every(isTaken))
+    // If each has the time of another one, only their names have changed. If all former times are still there, it is a time lapse
+    // that was exported again and begins earlier.
+    const areOthers = () => its.every(isTaken) || areTimesLeft(its, [...files, ...withNewNames])
+    if (2 * its.length > left.length && !isNext && !areOthers())
       for (const file of its) corrections.set(file, [correction])
   }
   return corrections
@@ -62,4 +66,14 @@ function commonOf(differences: number[]): number[] {
 const isMadeBy = (correction: number, { former, origin }: FoundFile): boolean => {
   const before = origin.moments.map(moment => moment - correction)
   return former.some(({ moments }) => !!isSameMoment(moments, before))
+}
+
+/**
+ * Whether files still tell the former times of all these photographs. Only those in the same folder count: exports in another
+ * one may have been made before the clock was corrected.
+ */
+function areTimesLeft(photographs: FoundFile[], files: FoundFile[]): boolean {
+  const timesOf = ({ path }: FoundFile, origin: Origin) => secondsOf(origin).map(second => `${second} ${dirname(path)}`)
+  const told = new Set(files.flatMap(file => timesOf(file, file.origin)))
+  return photographs.every(file => timesOf(file, file.former[0]!).some(time => told.has(time)))
 }

@@ -123,8 +123,7 @@ async function correctionsIn<Known extends KnownPhotograph>(
   pathOf: (file: FoundFile<Known>) => string,
 ): Promise<Map<FoundFile<Known>, number[]>> {
   const { recognised, savedAnew } = contents
-  const retimed = savedAnew.filter(isRetimed)
-  if (!retimed.length) return new Map()
+  if (!savedAnew.some(isRetimed)) return new Map()
   const changed = recognised.filter(({ note, owners }) => !Object.values(owners[0]!.notes).includes(note))
   const some = [changed, recognised].flatMap(files =>
     files.filter((_, at) => at % Math.ceil(files.length / ENOUGH) === 0),
@@ -136,7 +135,7 @@ async function correctionsIn<Known extends KnownPhotograph>(
   })
   const times = await readCaptureTimes([...here.keys()])
   const told = new Map(Array.from(times, ([path, time]) => [here.get(path)!, time]))
-  return findCorrections(retimed, told, file => contents.takenWith(file).length > 0)
+  return findCorrections(savedAnew, told, file => contents.takenWith(file).length > 0)
 }
 /** So many photographs tell how a clock was corrected. */
 const ENOUGH = 50
