@@ -3,7 +3,7 @@ import { EventEmitter, once } from 'node:events'
 import os from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { findBrowser } from './browser.ts'
+import { findBrowser, placeProfile } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
 import { downloadFolder, mustHideAddress, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
 import { linuxLanguage, readMacLanguage } from './language.ts'
@@ -108,7 +108,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
     const window = await openBrowserWindow(
       {
         program,
-        profile: path.join(this.path('userData'), 'page'),
+        profile: await placeProfile(program, path.join(this.path('userData'), 'page')),
         headless: process.env.TESSARY_HEADLESS === '1',
         debugPort: process.env.TESSARY_DEBUG_PORT,
         locale: this.locale,

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
 import { EventEmitter, once } from 'node:events'
+import { rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
@@ -197,6 +198,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   async clearData(): Promise<void> {
     await this.#send('Storage.clearDataForOrigin', { origin: ORIGIN, storageTypes: 'all' })
     await this.#send('Network.clearBrowserCache')
+    // The browser is still using its folder, so it is deleted when the program quits, before it starts again.
+    const remove = () => rmSync(this.#browser.profile, { recursive: true, force: true, maxRetries: 5 })
+    process.prependOnceListener('exit', remove)
   }
 
   async debugAddress(): Promise<string | null> {

@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { markCleared } from '../../platform/damaged.ts'
@@ -73,7 +72,7 @@ async function stopEngineAndRelaunch(name: string, work: () => Promise<void>): P
 async function removeFilesBelow(root: string): Promise<void> {
   const { primary, primaryBackups, secondary } = getDatabasePaths()
   const kept = new Set([primary, ...primaryBackups, secondary, getEditDataPath(), path.dirname(logFile)])
-  for (const name of ['lock', 'lock.socket', 'lock-journal', 'cloud', PROFILE]) kept.add(path.join(root, name))
+  for (const name of ['lock', 'lock.socket', 'lock-journal', 'cloud', 'page']) kept.add(path.join(root, name))
   const clear = async (folder: string): Promise<void> => {
     const entries = await readdir(folder, { withFileTypes: true })
     await Promise.all(
@@ -85,11 +84,6 @@ async function removeFilesBelow(root: string): Promise<void> {
     )
   }
   await clear(root)
-  // The browser is still using its own folder, so it is deleted when the program quits.
-  runtime.once('quit', () =>
-    rmSync(path.join(runtime.path('userData'), PROFILE), { recursive: true, force: true, maxRetries: 5 }),
-  )
 }
 
-const PROFILE = 'page'
 const remove = (folder: string) => rm(folder, { recursive: true, force: true })
