@@ -66,6 +66,7 @@ const lastUse = (profile: string): number =>
 export const usesGraphicsCard = process.env.TESSARY_GRAPHICS_CARD === '1'
 
 interface BrowserOptions {
+  program: string
   profile: string
   colours: { light: string; dark: string }
   title: string
@@ -82,6 +83,15 @@ interface BrowserOptions {
  */
 const blankPage = (title: string) => `data:${title},`
 
+/**
+ * Returns the name by which desktops know the window. On Wayland, the browser makes it of the address of its first page,
+ * whatever the flags say.
+ */
+export function windowClass(program: string, title: string): string {
+  const kind = path.basename(program).startsWith('microsoft-edge') ? 'msedge' : 'chrome'
+  return `${kind}-_${title.replaceAll(' ', '_')},-Default`
+}
+
 /** Returns a script that gives that page its title and colours. */
 export function styleBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {
   const style = `color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark})`
@@ -97,11 +107,12 @@ export function styleBlankPage({ title, colours }: Pick<BrowserOptions, 'title' 
 }
 
 export function browserFlags(options: BrowserOptions): string[] {
-  const { profile, title, bounds, headless, debugPort, locale, crashDumps } = options
+  const { program, profile, title, bounds, headless, debugPort, locale, crashDumps } = options
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
     `--app=${blankPage(title)}`,
+    `--class=${windowClass(program, title)}`,
     `--window-position=${bounds.x},${bounds.y}`,
     `--window-size=${bounds.width},${bounds.height}`,
     `--accept-lang=${locale}`,

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -40,3 +40,12 @@ test.runIf(process.platform === 'linux')('the list that browsers use keeps the e
   const own = 'x-scheme-handler/orvelletessary=orvelletessary-links.desktop;'
   expect(readFileSync(list, 'utf8')).toBe(`[MIME Cache]\n${own}\nimage/png=viewer.desktop;\n`)
 })
+
+test.runIf(process.platform === 'linux')(
+  'desktops find an icon by the class that browsers give the window',
+  async () => {
+    await registerScheme('orvelletessary', ['tessary'])
+    const entry = readFileSync(`${home}/data/applications/chrome-_Orvelle_Tessary,-Default.desktop`, 'utf8')
+    expect(existsSync(/^Icon=(.*)$/m.exec(entry)![1]!)).toBe(true)
+  },
+)

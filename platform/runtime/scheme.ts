@@ -2,10 +2,13 @@ import { execFile } from 'node:child_process'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
+import { findBrowser, windowClass } from './browser.ts'
 import { type Command, recordProgram } from './programs.ts'
 
 const run = promisify(execFile)
+const ICON = fileURLToPath(new URL('../../src/ui/pictures/mark.svg', import.meta.url))
 
 /** Registers this program with the system for addresses of the scheme. */
 export async function registerScheme(scheme: string, command: Command): Promise<void> {
@@ -24,7 +27,14 @@ export async function registerScheme(scheme: string, command: Command): Promise<
     const name = `${scheme}-links.desktop`
     await mkdir(folder, { recursive: true })
     const program = await withoutSpaces(command, path.join(folder, `${scheme}-links.sh`))
-    await writeFile(path.join(folder, name), desktopEntry(scheme, program))
+    const entry = desktopEntry(scheme, program)
+    await writeFile(path.join(folder, name), entry)
+    // Desktops take the name and icon of the window from the entry that is called like its class.
+    const ofWindow = `${windowClass(findBrowser() ?? '', 'Orvelle Tessary')}.desktop`
+    await writeFile(
+      path.join(folder, ofWindow),
+      entry.replace(/^MimeType=.*/m, () => `Icon=${ICON}`),
+    )
     await listEntry(folder, `x-scheme-handler/${scheme}=${name};`)
     await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
   }
