@@ -44,6 +44,7 @@ test.each<[string, Partial<DecisionColumns & Pick<ImageRow, 'since'>>, boolean, 
   ['replaces no flag from here, even if a star was added since, which counts', { hide: 1 }, false, { rating: 4 }],
   ['rejects no photograph that got its stars here', { since: '{"rating":100}' }, true, {}],
   ['rejects no photograph that was cropped here', { since: '{"crop":100}' }, true, {}],
+  ['rejects no photograph that was turned here', { since: '{"turned":100}' }, true, {}],
 ])('a flag in a photograph that was overlooked until now %s', (_, decided, areUnwritten, news) => {
   const rating = areUnwritten ? 3 : 4
   const before: Reading = { own: { rating: 3 }, isOutdated: true }

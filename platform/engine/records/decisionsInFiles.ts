@@ -105,9 +105,10 @@ export function withOverlooked(
   areUnwritten: boolean,
 ): Reading {
   if (!before.isOutdated) return before
-  const { rating, label, crop } = sinceOf(image)
-  // Otherwise, a photograph that got its stars or its crop here would be deleted with the rejects.
-  const isKept = (rating ?? label ?? crop) !== undefined && [now.own, now.side].some(told => told?.pick === 'rejected')
+  const { rating, label, crop, turned } = sinceOf(image)
+  // Otherwise, a photograph that was rated, cropped or turned here would be deleted with the rejects.
+  const isKept =
+    (rating ?? label ?? crop ?? turned) !== undefined && [now.own, now.side].some(told => told?.pick === 'rejected')
   const decided = DECISIONS.filter(what => isDecided(image, what) || (what === 'pick' && isKept))
   const add = (kinds: Decision[], told?: FileDecisions, found?: FileDecisions) =>
     told && found && Object.assign({ ...told }, ...kinds.map(what => ({ [what]: found[what] })))
