@@ -27,6 +27,14 @@ test.each([
   expect(changedDecisions(before, now, { own: 300, side: 100 }, { rating: 200 }).news).toEqual(news)
 })
 
+test.each([
+  ['counts no longer', {}, { pick: undefined }],
+  ['stays if the photographer has decided since', { pick: 200 }, {}],
+])('what only a JPEG says about a flag %s when its RAW file arrives', (_, since, news) => {
+  const now: Reading = { own: {}, isPair: true }
+  expect(changedDecisions({ own: { pick: 'rejected' } }, now, { own: 300, side: 0 }, since).news).toEqual(news)
+})
+
 test('a RAW file keeps the stars that another program has given it when its JPEG comes back', () => {
   const half = (rating: number, since: Since, at: Since) =>
     ({ rating, since: JSON.stringify(since), told: JSON.stringify({ own: {}, at }) }) as ImageRow

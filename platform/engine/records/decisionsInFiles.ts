@@ -44,8 +44,6 @@ export interface Reading {
   lost?: FileDecisions
   /** Whether there are several photographs. Only one of them may say what is in `own`, and not the RAW file. */
   isPair?: boolean
-  /** Whether one of them is rejected, which is not in `own`, because another one is kept. */
-  isOneKept?: boolean
   /** When files last changed each decision, in milliseconds. */
   at?: Since
   /** Whether the JPEG is an export with another frame. Then crop and rotation are those of the RAW file. */
@@ -79,6 +77,16 @@ const NOTHING: Partial<Record<Decision, unknown>> = { rating: 0, pick: 'none' }
 const EDGES = ['left', 'top', 'right', 'bottom', 'angle'] as const
 const areSameCrops = (one: Crop | undefined, other: Crop | undefined) =>
   one && other ? EDGES.every(edge => Math.abs(one[edge] - other[edge]) < 1e-4) : one === other
+
+/**
+ * Returns the flag of files that are one photograph. Whoever rejects a JPEG keeps its RAW file, while a rejected RAW file
+ * counts for both, as Lightroom can hide the JPEG. Of a HEIC file and its JPEG, both have to be rejected.
+ */
+export function pickOfFiles(files: { isRaw: boolean; pick?: FileDecisions['pick'] }[]): FileDecisions['pick'] {
+  const kept = files.filter(({ pick }) => pick !== 'rejected')
+  if (files.some(file => file.isRaw && !kept.includes(file))) return 'rejected'
+  return (kept.length ? kept : files).find(({ pick }) => pick)?.pick
+}
 
 /**
  * Returns what a side file decides. Programs also write the photograph's own rotation and capture time into side files:
@@ -141,8 +149,10 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if (place === 'side' && told[what] === undefined && isSaidByOwn(what)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
-      // An export that is new beside its RAW file only repeats what the side file said before the decision here.
-      const isRepeated = place === 'own' && isExported && before.side?.[what] && isSameDecision(what, before.side, told)
+      // A file that is new beside another one takes no decision made here away. An export only repeats what the side file
+      // said before that.
+      const isSaidBefore = told[what] === undefined || (before.side?.[what] && isSameDecision(what, before.side, told))
+      const isRepeated = place === 'own' && isExported && isSaidBefore
       if ((isRepeated || (since[what] ?? 0) > written[place]) && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
       at[what] = written[place]

@@ -313,16 +313,26 @@ test.each<[file: string, steps: [rejected: string[], hide: number][]]>([
   await rm(home, { recursive: true })
 })
 
-test('a RAW file whose JPEG alone is rejected is also kept when it was away', async () => {
+test.each([
+  ['is kept', false, null],
+  ['is rejected if its side file says so, too', true, 1],
+])('a RAW file that arrives after its rejected JPEG, goes and comes back %s', async (_, isRejected, hide) => {
   const home = await mkdtemp(join(tmpdir(), 'read-'))
   const { folder, look, images, close } = openQuickEngine(home)
   const [raw, aside] = [join(folder, 'A.NEF'), join(home, 'aside')]
-  await writeFile(raw, rawFile(await photograph(whole), shot))
   await writeFile(join(folder, 'A.JPG'), withMetadata(jpegFile(await photograph(whole), shot), { rating: '-1' }))
-  for (const step of [async () => {}, () => rename(raw, aside), () => rename(aside, raw)]) {
-    await step()
+  if (isRejected) await exiftool(['-XMP:Rating=-1', join(folder, 'A.xmp')])
+  await look(true)
+  expect(images()).toMatchObject([{ hide: 1 }])
+  await writeFile(aside, rawFile(await photograph(whole), shot))
+  for (const [from, to] of [
+    [aside, raw],
+    [raw, aside],
+    [aside, raw],
+  ] as const) {
+    await rename(from, to)
     await look(true)
-    expect(images()).toMatchObject([{ hide: null }])
+    expect(images()).toMatchObject([{ hide }])
   }
   close()
   await rm(home, { recursive: true })

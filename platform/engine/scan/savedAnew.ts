@@ -42,10 +42,16 @@ export function withoutLosses(before: Reading, now: Reading, isOther: boolean): 
   for (const what of DECISIONS) {
     const isLost = (isOther || isLosing(before, now)) && isSameDecision(what, {}, now.own)
     const isBack = !!before.lost && !now.isBare && isSameDecision(what, before.lost, now.own)
-    if (isLost || isBack) Object.assign(own, { [what]: now.own[what] })
+    if (isLost || isBack || (what === 'pick' && isSamePick(before, now))) Object.assign(own, { [what]: now.own[what] })
   }
   return { ...before, own }
 }
+/**
+ * Whether a pair's files say something else about its flag, though nobody has changed that: only the JPEG was rejected, and
+ * its RAW file has gone, or it does not count beside its RAW file, whose side file says "rejected", too.
+ */
+const isSamePick = (before: Reading, now: Reading) =>
+  now.isPair ? !now.own.pick && now.side?.pick === 'rejected' : before.isPair
 /** Returns what a photograph without metadata said when it still had them. */
 export function lostSince(before: Reading | undefined, now: Reading): Reading['lost'] {
   if (!before || !now.isBare) return undefined

@@ -23,7 +23,13 @@ import {
   noteAt,
 } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
-import { type FileDecisions, type Reading, type WriteTimes, withoutOwnFacts } from '../records/decisionsInFiles.ts'
+import {
+  type FileDecisions,
+  pickOfFiles,
+  type Reading,
+  type WriteTimes,
+  withoutOwnFacts,
+} from '../records/decisionsInFiles.ts'
 import { showsFrameOf } from '../records/frames.ts'
 import { filesOf, type ImageRow, type Source } from '../records/images.ts'
 
@@ -326,9 +332,9 @@ function combineMetadata(
       if (value !== undefined) Object.assign(shot, { [name]: value })
   shot.rotation = shown?.shot.rotation ?? 1
   const { orientation = 1, embedded = [], width, height } = shown ?? {}
-  const isKept = isOneKept(known, found)
-  const decided = decidedIn(isKept ? photographs.map(withoutReject) : photographs)
-  const own = { ...decided, turned: orientation, taken: shot.capture_time }
+  const flagged = files.filter(({ type }) => isPhotograph(type))
+  const pick = pickOfFiles(flagged.map(({ path }) => ({ isRaw: isRaw(path), pick: found.get(path)?.pick })))
+  const own = { ...decidedIn(photographs), pick, turned: orientation, taken: shot.capture_time }
   return {
     id,
     notes: now.notes,
@@ -349,31 +355,11 @@ function combineMetadata(
       beside: now.beside,
       isBare: photographs.some(file => file.capturedAt === undefined),
       isPair: photographs.length > 1,
-      isOneKept: isKept,
       isJpegReframed,
     },
     written: now.written,
   }
 }
-
-/**
- * Whether only one of several files is rejected. Whoever rejects a JPEG keeps its RAW file, while a rejected RAW file counts
- * for both, as Lightroom can hide the JPEG. Of a HEIC file and its JPEG, both have to be rejected. What counted before files
- * were put together or parted still counts, until another program writes into them.
- */
-function isOneKept({ files, notes, now, reading }: ShotNow, found: Map<string, FileMetadata>): boolean {
-  const photographs = files.filter(({ type }) => isPhotograph(type))
-  const raws = photographs.filter(({ path }) => isRaw(path))
-  const isRejected = ({ path }: ShotToRead['files'][number]) => found.get(path)?.pick === 'rejected'
-  const isWritten = ({ type }: ShotToRead['files'][number]) =>
-    !!notes?.[type] && !isUnwritten(notes[type], now.notes[type]!)
-  if (!photographs.some(isRejected) || raws.some(isRejected)) return false
-  if (photographs.length === 1) return !!reading?.isOneKept && !photographs.some(isWritten)
-  const kept = (raws.length ? raws : photographs).filter(file => !isRejected(file))
-  const wasRejected = reading?.own.pick === 'rejected'
-  return wasRejected ? !!reading.isPair && kept.some(isWritten) : kept.length > 0
-}
-const withoutReject = (file: FileMetadata) => (file.pick === 'rejected' ? { ...file, pick: undefined } : file)
 
 const sideFilesOf = ({ files }: ShotToRead, found: Map<string, FileMetadata>): FileMetadata[] =>
   files.flatMap(({ type, path }) => (isSideFile(type) && found.get(path)) || []).filter(({ problem }) => !problem)

@@ -15,6 +15,7 @@ import {
   isSameDecision,
   latestDecisions,
   MOSTLY_DECIDED_AT,
+  pickOfFiles,
   readingOf,
   sinceOf,
   withoutDecisions,
@@ -75,7 +76,8 @@ function readTogether(halves: ImageRow[]): ImageRow[] {
   const sorted = halves.toSorted((one, other) => (one.types < other.types ? -1 : 1)) // as their files will be read
   const own = sorted.flatMap(half => readingOf(half)?.own ?? [])
   const first = <What extends Decision>(what: What) => own.find(said => said[what])?.[what]
-  const shared = { rating: first('rating'), label: first('label'), pick: first('pick') }
+  const pick = pickOfFiles(sorted.map(half => ({ isRaw: kindsOf(half).has('RAW'), pick: readingOf(half)?.own.pick })))
+  const shared = { rating: first('rating'), label: first('label'), pick }
   return halves.map(half => {
     const reading = readingOf(half)
     return reading ? { ...half, told: JSON.stringify({ ...reading, own: { ...reading.own, ...shared } }) } : half
