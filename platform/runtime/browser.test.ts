@@ -43,7 +43,6 @@ describe.runIf(process.platform === 'linux')('on Ubuntu, where Chromium is a sna
       expect(await readFile(signIn(profile), 'utf8').catch(() => undefined)).toBe(found)
       await mkdir(join(profile, 'Default'), { recursive: true })
       await writeFile(signIn(profile), left)
-      await writeFile(join(profile, 'Default/Preferences'), '{}')
       return profile
     }
     expect(await use(chrome, undefined, 'Anna')).toBe(usual)

@@ -24,12 +24,12 @@ function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): strin
 
 /** Returns the installed browser. One in a snap is the last choice, because it cannot reach all folders. */
 export function findBrowser(places = browserPlaces(process.platform, process.env)): string | undefined {
-  const installed = places.filter(existsSync)
-  return installed.find(program => !isInSnap(program)) ?? installed[0]
+  return places.find(program => existsSync(program) && !isInSnap(program)) ?? places.find(existsSync)
 }
 
 /** Whether a program is a snap. On Ubuntu, the package of Chromium contains only a script that starts the snap. */
 function isInSnap(program: string): boolean {
+  if (process.platform !== 'linux') return false
   if (path.basename(realpathSync(program)) === 'snap') return true
   return statSync(program).size < 100_000 && readFileSync(program, 'utf8').includes('/snap/bin/')
 }
@@ -39,12 +39,11 @@ function isInSnap(program: string): boolean {
  * profile comes along when another kind of browser is installed, because it contains the sign-in.
  */
 export async function placeProfile(program: string, usual: string): Promise<string> {
-  if (process.platform !== 'linux') return usual
   const ofSnap = path.join(os.homedir(), 'snap/chromium/common', usual)
   const [profile, other] = isInSnap(program) ? [ofSnap, usual] : [usual, ofSnap]
-  await mkdir(path.dirname(profile), { recursive: true, mode: 0o700 })
-  if (lastUse(other) > lastUse(profile)) {
-    await rm(profile, { recursive: true, force: true })
+  if (!existsSync(other)) return profile
+  if (!existsSync(profile)) {
+    await mkdir(path.dirname(profile), { recursive: true, mode: 0o700 })
     await rename(other, profile).catch(() => copyProfile(other, profile)) // the folders may be on two disks
   }
   await rm(other, { recursive: true, force: true })
@@ -54,13 +53,9 @@ export async function placeProfile(program: string, usual: string): Promise<stri
 async function copyProfile(origin: string, profile: string): Promise<void> {
   const part = `${profile}.part`
   await rm(part, { recursive: true, force: true })
-  await cp(origin, part, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true })
+  await cp(origin, part, { recursive: true, verbatimSymlinks: true })
   await rename(part, profile)
 }
-
-/** Returns when a browser last used a profile: it writes its preferences each time. */
-const lastUse = (profile: string): number =>
-  statSync(path.join(profile, 'Default', 'Preferences'), { throwIfNoEntry: false })?.mtimeMs ?? 0
 
 /** The browser adapts colours to the screen's profile only with the graphics card. */
 export const usesGraphicsCard = process.env.TESSARY_GRAPHICS_CARD === '1'

@@ -7,6 +7,9 @@ import { promisify } from 'node:util'
 import { findBrowser, windowClass } from './browser.ts'
 import { type Command, recordProgram } from './programs.ts'
 
+/** The window's title. Desktops find the window's icon by it. */
+export const TITLE = 'Orvelle Tessary'
+
 const run = promisify(execFile)
 const ICON = fileURLToPath(new URL('../../src/ui/pictures/mark.svg', import.meta.url))
 
@@ -30,7 +33,7 @@ export async function registerScheme(scheme: string, command: Command): Promise<
     const entry = desktopEntry(scheme, program)
     await writeFile(path.join(folder, name), entry)
     // Desktops take the name and icon of the window from the entry that is called like its class.
-    const ofWindow = `${windowClass(findBrowser() ?? '', 'Orvelle Tessary')}.desktop`
+    const ofWindow = `${windowClass(findBrowser() ?? '', TITLE)}.desktop`
     await writeFile(
       path.join(folder, ofWindow),
       entry.replace(/^MimeType=.*/m, () => `Icon=${ICON}`),
@@ -69,7 +72,7 @@ export function desktopEntry(scheme: string, command: Command): string {
   return [
     '[Desktop Entry]',
     'Type=Application',
-    'Name=Orvelle Tessary',
+    `Name=${TITLE}`,
     'NoDisplay=true',
     `Exec=${exec.replaceAll('\\', '\\\\')} %u`,
     `MimeType=x-scheme-handler/${scheme};`,

@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
+import { TITLE } from '../../../platform/runtime/scheme.ts'
 import type { AppWindow, Bounds } from '../../../platform/runtime/types.ts'
 import { START_ADDRESS } from '../../../platform/runtime/window.ts'
 import { bridgeScript } from '../bridge/script.ts'
@@ -38,7 +39,7 @@ const backgrounds = { system: { light, dark }, light: { light, dark: light }, da
 export async function createMainWindow(portSettled?: Promise<void>): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
-    title: 'Orvelle Tessary',
+    title: TITLE,
     colours: backgrounds[readSetting('theme') ?? 'system'] ?? backgrounds.system,
     bounds: savedBounds ?? { x: 0, y: 0, width: 1800, height: 1000 },
     minimum: MINIMUM_SIZE,
