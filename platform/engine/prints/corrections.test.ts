@@ -54,13 +54,22 @@ test.each<[string, number[], number, number[], string, boolean]>([
   await rm(home, { recursive: true })
 })
 
-test.each<[string, [folder: string, firstMinute: number, count: number][], string, string]>([
+test.each<[string, [names: string, firstMinute: number, count: number][], string, string]>([
   ['it was exported again and begins earlier', [['', -2, 8]], '3', '6'],
   [
-    'its clock was corrected, and exports in another folder tell the former times',
+    'its clock was set back, and exports in another folder tell the former times',
+    [
+      ['', -1, 6],
+      ['Web/', 0, 6],
+    ],
+    '1',
+    '4',
+  ],
+  [
+    'its clock was set forward, and a second camera has a photograph of its former first minute',
     [
       ['', 1, 6],
-      ['Web', 0, 6],
+      ['B', 0, 1],
     ],
     '1',
     '4',
@@ -68,19 +77,19 @@ test.each<[string, [folder: string, firstMinute: number, count: number][], strin
 ])('a time lapse keeps its stars: %s', async (_, series, rejected, rated) => {
   const home = await mkdtemp(join(tmpdir(), 'lapse-'))
   const { decide, folder, images, look, close } = openQuickEngine(home)
-  const save = async (inside: string, firstMinute: number, count: number) => {
-    await mkdir(join(folder, inside), { recursive: true })
+  await mkdir(join(folder, 'Web'))
+  const save = async (names: string, firstMinute: number, count: number) => {
     for (let at = 0; at < count; at++) {
       const capturedAt = BEGINNING + (firstMinute + at) * MINUTE
       const shot = { capturedAt, orientation: 1, camera: 'X', serial: '1', lens: '' }
-      await writeFile(join(folder, inside, `${at}.JPG`), jpegFile(await photograph(), shot))
+      await writeFile(join(folder, `${names}${at}.JPG`), jpegFile(await photograph(), shot))
     }
   }
   await save('', 0, 6)
   await look(true)
   await decide(['1.JPG'], { hide: true })
   await decide(['4.JPG'], { rating: '5' })
-  for (const [inside, firstMinute, count] of series) await save(inside, firstMinute, count)
+  for (const [names, firstMinute, count] of series) await save(names, firstMinute, count)
   await look(true)
   const decided = images().filter(({ hide, rating }) => hide || rating)
   expect(decided.map(({ path, hide }) => [path, !!hide])).toEqual([

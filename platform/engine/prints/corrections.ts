@@ -41,7 +41,7 @@ export function findCorrections<File extends FoundFile>(
     const isNext = Math.abs(correction) >= moments.at(-1)! - moments[0]!
     // If each has the time of another one, only their names have changed. If all former times are still there, it is a time lapse
     // that was exported again and begins earlier.
-    const areOthers = () => its.every(isTaken) || areTimesLeft(its, [...files, ...withNewNames])
+    const areOthers = () => its.every(isTaken) || (correction < 0 && areTimesLeft(its, [...files, ...withNewNames]))
     if (2 * its.length > left.length && !isNext && !areOthers())
       for (const file of its) corrections.set(file, [correction])
   }
