@@ -1,11 +1,15 @@
+import { stat } from '../../disk.ts'
 import { ImageStatus } from '../contract.ts'
-import { isAnyOf } from '../folders/atOnce.ts'
+import { atOnce, isAnyOf } from '../folders/atOnce.ts'
 import { listShots } from '../folders/photographs.ts'
-import type { ProjectFolder } from '../prints/folder.ts'
-import { notesOf } from '../prints/notes.ts'
+import { readCaptureTimes } from '../pictures/read/captureTimes.ts'
+import { type KnownImage, knownImagesOf, type ProjectFolder } from '../prints/folder.ts'
+import { isSameMoment } from '../prints/known.ts'
+import { hasChanged, isSamePhotograph, noteAt, notesOf } from '../prints/notes.ts'
 import { snapshot } from '../records/database.ts'
 import { readingOf } from '../records/decisionsInFiles.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
+import { untilNextLook } from '../waits.ts'
 import { areChanged, fileStateOf } from './shots.ts'
 
 /**
@@ -41,6 +45,31 @@ export async function hasGrown({
     shots.flatMap(({ path }) => images.get(path)!),
     image => isChanged(folder, image, !isThorough),
   )
+}
+
+/** Programs may need so long to export two photographs. */
+const EXPORTED_WITHIN_MS = untilNextLook(20_000)
+
+/**
+ * Whether another program is saving known photographs anew just now, with other capture times. It corrects a clock, or exports
+ * a time lapse again under other numbers. Only when all are written can anybody tell which. A single photograph does not count:
+ * cameras that are connected may replace one all the time. This runs in a thread of its own.
+ */
+export async function areBeingReplaced({ database, project, folder }: ProjectFolder): Promise<boolean> {
+  const written = new Map<string, KnownImage>()
+  await atOnce(knownImagesOf({ database, project }), async image => {
+    for (const { type, path } of image.gone ? [] : filesOf(folder, image)) {
+      const before = image.notes[type]
+      const facts = before && (await stat(path).catch(() => undefined))
+      if (!facts || Math.abs(Date.now() - facts.mtimeMs) > EXPORTED_WITHIN_MS || !hasChanged(before, facts)) continue
+      const now = await noteAt(path, before)
+      if (now && !isSamePhotograph(before, now)) written.set(path, image)
+    }
+  })
+  const times = await readCaptureTimes([...written.keys()])
+  const isRetimed = ([path, { moments }]: [string, KnownImage]) =>
+    isSameMoment(moments, [times.get(path) ?? []].flat()) === false
+  return new Set([...written].filter(isRetimed).map(([, image]) => image)).size > 1
 }
 
 const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments)

@@ -28,6 +28,36 @@ test('a folder that changes just when its tab is opened is checked once more, an
   await expect.poll(() => checks.map(({ isThorough }) => isThorough)).toEqual([false, true])
 })
 
+test('a folder in which another program replaces photographs is checked again until all are written', async () => {
+  vi.stubEnv('QUORRIN_WAITS', '0.01')
+  vi.resetModules()
+  const { Scans } = await import('./scans.ts')
+  const attributes = { status: PROJECT_COMPLETE_MASK, path: tmpdir(), available: true, last_accessed: '' }
+  const project = { id: 'p', attributes } as Project
+  const asked: string[] = []
+  const answers: Record<string, () => unknown> = {
+    hasGrown: () => true,
+    areBeingReplaced: () => asked.length < 6,
+    folderContents: () => 'others',
+  }
+  const scans = new Scans({
+    database: { file: `${tmpdir()}/data.db`, all: () => [], get() {}, run() {} },
+    projects: { list: () => [project], around: () => [], change() {}, announce() {} },
+    previews: { hasRoom: () => true },
+    workshop: {
+      looksAt: [],
+      async beside(task: string) {
+        asked.push(task)
+        return answers[task]!()
+      },
+    },
+  } as unknown as Tools)
+  scans.lookForNew(project)
+  scans.watch()
+  const looks = Array.from({ length: 3 }, () => ['hasGrown', 'areBeingReplaced']).flat()
+  await expect.poll(() => asked).toEqual([...looks, 'folderContents'])
+})
+
 test('shoots on a drive that hangs are away after a single question, and others are still there', async () => {
   vi.stubEnv('QUORRIN_WAITS', '0.01')
   const asked: string[] = []

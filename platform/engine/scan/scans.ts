@@ -264,8 +264,10 @@ export class Scans {
     if (foundAt < 0) this.#growing.delete(project.id)
     const where = { database: database.file, project: project.id, folder: project.attributes.path, isThorough }
     const hasGrown = await workshop.beside('hasGrown', where)
+    const isTooEarly = hasGrown && (await workshop.beside('areBeingReplaced', where))
     if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
-    if (hasGrown)
+    if (isTooEarly) this.#growing.set(project.id, this.#growing.get(project.id) ?? foundAt)
+    else if (hasGrown)
       this.#run(project, async scan => {
         if ((await folderContentsOf(this.#engine, project)) !== 'its own') return markAsAway(this.#engine, project)
         await scanMore({ ...scan, trustsTimes: !isThorough })
