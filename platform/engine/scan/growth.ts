@@ -67,9 +67,8 @@ export async function areBeingReplaced({ database, project, folder }: ProjectFol
     }
   })
   const times = await readCaptureTimes([...written.keys()])
-  const isRetimed = ([path, { moments }]: [string, KnownImage]) =>
-    isSameMoment(moments, [times.get(path) ?? []].flat()) === false
-  return new Set([...written].filter(isRetimed).map(([, image]) => image)).size > 1
+  const retimed = [...times].filter(([path, time]) => isSameMoment(written.get(path)!.moments, [time]) === false)
+  return new Set(retimed.map(([path]) => written.get(path))).size > 1
 }
 
 const isLookedAt = ({ status }: ImageRow) => !!(status & ImageStatus.Assessments)
