@@ -6,9 +6,9 @@ import { finishNow } from '../core/afterPaint.ts'
 import { routes } from '../core/routes.ts'
 import { flagsChanged, routeChanged } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
-import { imagesFetched, setSortOption } from '../images/images.ts'
+import { filterValueAdded, imagesFetched, setSortOption } from '../images/images.ts'
 import type { SortKey } from '../images/model/sort.ts'
-import { selectFinElementSelected } from '../images/select.ts'
+import { selectFinElementSelected, selectImage } from '../images/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { projectsFetched, stackAllDuplicates, unstackAllDuplicates } from '../projects/state.ts'
@@ -110,6 +110,16 @@ test('at the end, after all stacks were expanded, ↑ leads to the last photogra
   moveTo('PREVIOUS_IMAGE')
   finishNow()
   expect(getState().viewer.activeImageId).toBe('c')
+})
+
+test('at the end, → leads nowhere if a filter shows nothing', () => {
+  dispatch(routeChanged(routes.projectOpenLoupeView))
+  openShoot({ a: {}, b: {}, c: {} }, ProjectStatus.MetadataRead)
+  showEnd()
+  dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
+  selectImage(getState(), 'a') // views do this, too, and the store remembers where it was
+  moveTo('NEXT_SCENE')
+  expect(selectFinElementSelected(getState())).toBe(true)
 })
 
 const orders: SortKey[] = ['filename', 'captureTime', 'captureTimeReverse', 'sceneRank']

@@ -46,6 +46,7 @@ const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
 export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
+  if (!images.length) return
   const onScreen = indexOnScreen(images)
   const isAtEnd = onScreen === null && selectFinElementSelected(state)
   const index = isAtEnd ? positionOfEnd(images) - 1 : (onScreen ?? selectActiveImageIndex(state))
