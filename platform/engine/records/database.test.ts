@@ -176,10 +176,13 @@ const bound = (database: Database) => ({
   close: () => database.close(),
 })
 
-/** Decides about photographs while another program takes every free byte, and prints how many decisions were saved. */
+/**
+ * Decides about photographs while another program takes every free byte, and again about those that had to wait when that
+ * program has ended. Prints how many decisions were saved, and whether some had to wait.
+ */
 const onFullDisk = `
 const { Database, tidy } = await import(process.argv[1])
-const { openSync, writeSync } = await import('node:fs')
+const { ftruncateSync, openSync, writeSync } = await import('node:fs')
 const file = '/mnt/data.db'
 let database = new Database(file)
 const insert = "insert into images (id, project, path, types, told) values (?, 'shoot', ?, '[]', ?)"
@@ -196,19 +199,35 @@ const fill = () => {
   for (const size of [2 ** 20, 2 ** 12]) try { for (;;) writeSync(other, new Uint8Array(size)) } catch {}
 }
 const rate = id => database.change(() => database.run("update images set rating = 5, since = '{}' where id = ?", String(id)))
-for (let image = 0; image < 1000; image++) {
+const waiting = []
+for (let image = 0; image < Number(process.argv[2]); image++) {
   fill()
-  try { rate(image) } catch { tidy(file); fill(); rate(image) }
+  try { rate(image) } catch {
+    if (database.untidy === Infinity) tidy(file)
+    fill()
+    try { rate(image) } catch { waiting.push(image) }
+  }
 }
-console.log(new Database(file).get('select count(*) as saved from images where rating = 5').saved)`
+ftruncateSync(other)
+waiting.forEach(rate)
+const { saved } = new Database(file).get('select count(*) as saved from images where rating = 5')
+console.log(saved, waiting.length ? 'in the end' : 'at once')`
 
-test.runIf(spawnSync('unshare', ['--map-root-user', '--mount', 'true']).status === 0)(
-  'decisions are saved although another program has filled the disk',
-  () => {
-    const mount = 'mount -t tmpfs -o size=80m tmpfs /mnt && exec "$0" --input-type=module --eval "$1" "$2"'
-    const engine = new URL('database.ts', import.meta.url).href
-    const command = ['--map-root-user', '--mount', 'sh', '-c', mount, process.execPath, onFullDisk, engine]
-    const { stdout, stderr } = spawnSync('unshare', command, { encoding: 'utf8' })
-    expect(stdout.trim(), stderr).toBe('1000')
-  },
-)
+const runOn = (mount: string, ...command: string[]) => {
+  const rights = process.getuid?.() === 0 ? [] : ['--map-root-user'] // these do not suffice for Btrfs
+  const args = [...rights, '--mount', 'sh', '-c', `${mount} && exec "$0" "$@"`, ...command]
+  return spawnSync('unshare', args, { encoding: 'utf8' })
+}
+const btrfs = `mount -t tmpfs tmpfs /mnt && truncate -s 200M /mnt/disk && mkfs.btrfs /mnt/disk >&2 &&
+  mount -o loop /mnt/disk /mnt`
+
+test.for([
+  ['at once', 'tmpfs', 'mount -t tmpfs -o size=80m tmpfs /mnt', '1000'],
+  ['in the end', 'Btrfs', btrfs, '30'],
+] as const)('decisions are saved %s although another program has filled the disk (%s)', (row, { skip }) => {
+  const [when, , mount, count] = row
+  skip(runOn(mount, 'true').status !== 0, 'such a disk cannot be made here')
+  const engine = new URL('database.ts', import.meta.url).href
+  const { stdout, stderr } = runOn(mount, process.execPath, '--input-type=module', '--eval', onFullDisk, engine, count)
+  expect(stdout.trim(), stderr).toBe(`${count} ${when}`)
+})

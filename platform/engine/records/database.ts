@@ -219,7 +219,8 @@ export class Database {
       return result
     } catch (error) {
       if (this.#connection.isTransaction) this.#connection.exec('rollback')
-      if (isDiskFull(error)) this.untidy = Number.POSITIVE_INFINITY // then a later attempt has space
+      // Then a later attempt has space, except on Btrfs.
+      if (isDiskFull(error)) this.untidy = isOnBtrfs(this.file) ? 0 : Number.POSITIVE_INFINITY
       throw error
     }
   }
@@ -282,14 +283,25 @@ export function tidy(file: string): void {
   using connection = new DatabaseSync(file, { timeout: 5000 })
   const moveChanges = () => connection.exec('pragma wal_checkpoint(passive)')
   moveChanges()
+  connection.exec('pragma synchronous = normal; pragma wal_autocheckpoint = 0')
+  if (isOnBtrfs(file)) {
+    // Otherwise, the next decision would begin the file of recent changes anew, and write into shared memory first.
+    connection.exec("insert or replace into settings values ('tidied', ''); select * from settings")
+    return
+  }
   if (!mayKeepSpace(file, connection)) return
   // The files keep the space of rows that are deleted again. A large row would hold up the main thread.
-  connection.exec('pragma synchronous = normal; pragma wal_autocheckpoint = 0')
   const add = connection.prepare("insert or replace into settings values ('space ' || ?, hex(zeroblob(500000)))")
   for (let written = 0; written < SPACE; written += 1_000_000) add.run(written)
   connection.exec("delete from settings where name like 'space %'")
   moveChanges()
 }
+
+/**
+ * Btrfs needs new space for each change, so a file cannot keep any. The same holds for the memory that SQLite shares
+ * between processes (the -shm file): the system ends a program that writes there while the disk is full.
+ */
+const isOnBtrfs = (file: string) => statfsSync(dirname(file)).type === 0x9123683e
 
 /** How much each file keeps. This is enough for decisions about thousands of photographs. */
 const SPACE = 8_000_000
