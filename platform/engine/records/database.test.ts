@@ -213,21 +213,20 @@ waiting.forEach(rate)
 const { saved } = new Database(file).get('select count(*) as saved from images where rating = 5')
 console.log(saved, waiting.length ? 'in the end' : 'at once')`
 
-const runOn = (mount: string, ...command: string[]) => {
-  const rights = process.getuid?.() === 0 ? [] : ['--map-root-user'] // these do not suffice for Btrfs
-  const args = [...rights, '--mount', 'sh', '-c', `${mount} && exec "$0" "$@"`, ...command]
-  return spawnSync('unshare', args, { encoding: 'utf8' })
-}
 const btrfs = `mount -t tmpfs tmpfs /mnt && truncate -s 200M /mnt/disk && mkfs.btrfs /mnt/disk >&2 &&
   mount -o loop /mnt/disk /mnt`
 
 test.for([
-  ['at once', 'tmpfs', 'mount -t tmpfs -o size=80m tmpfs /mnt', '1000'],
-  ['in the end', 'Btrfs', btrfs, '30'],
+  ['at once', 'tmpfs', ['--map-root-user'], 'mount -t tmpfs -o size=80m tmpfs /mnt', '1000'],
+  ['in the end', 'Btrfs', [], btrfs, '30'], // only root itself may mount it
 ] as const)('decisions are saved %s although another program has filled the disk (%s)', (row, { skip }) => {
-  const [when, , mount, count] = row
-  skip(runOn(mount, 'true').status !== 0, 'such a disk cannot be made here')
+  const [when, , rights, mount, count] = row
+  const run = (...command: string[]) =>
+    spawnSync('unshare', [...rights, '--mount', 'sh', '-c', `${mount} && exec "$0" "$@"`, ...command], {
+      encoding: 'utf8',
+    })
+  skip(run('true').status !== 0, 'such a disk cannot be made here')
   const engine = new URL('database.ts', import.meta.url).href
-  const { stdout, stderr } = runOn(mount, process.execPath, '--input-type=module', '--eval', onFullDisk, engine, count)
+  const { stdout, stderr } = run(process.execPath, '--input-type=module', '--eval', onFullDisk, engine, count)
   expect(stdout.trim(), stderr).toBe(`${count} ${when}`)
 })
