@@ -17,7 +17,7 @@ import {
   type ProjectResource,
 } from '../platform/engine/contract.ts'
 
-const program = new URL('../platform/engine/orvelle-quorrin', import.meta.url).pathname
+const program = join(import.meta.dirname, '../platform/engine/orvelle-quorrin')
 
 /** The share of its usual time that the engine waits before it looks at folders again. */
 export const WAITS = 0.1
@@ -74,6 +74,7 @@ export class RunningEngine {
       }
       this.process.stdout!.setEncoding('utf8').on('data', hear)
       this.process.stderr!.setEncoding('utf8').on('data', hear)
+      this.process.once('error', reject)
       this.process.once('exit', () => reject(new Error(`The engine ended: ${this.output}`)))
     })
     this.address = engineAddress(port, 'known-to-the-test', '127.0.0.1')

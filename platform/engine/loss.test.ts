@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { copyFile, mkdir, readdir, rename } from 'node:fs/promises'
+import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -215,8 +216,8 @@ test('a copy beside its original is a photograph of its own, with its own decisi
 })
 
 test('the engine ends with the application that started it', async () => {
-  const program = new URL('./orvelle-quorrin', import.meta.url).pathname
-  const start = `require('child_process').spawn('${program}', ['--address', '127.0.0.1:0'], { stdio: 'inherit' })`
+  const program = JSON.stringify(join(import.meta.dirname, 'orvelle-quorrin'))
+  const start = `require('child_process').spawn(${program}, ['--address', '127.0.0.1:0'], { stdio: 'inherit' })`
   const env = { ...process.env, QUORRIN_SECRET: 'any' }
   const application = spawn('node', ['-e', start], { cwd: engine.home, env, stdio: ['ignore', 'pipe', 'inherit'] })
   await once(application.stdout, 'data')

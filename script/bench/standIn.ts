@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { json } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { type AssetResource, PICTURE_HEADERS } from '../../platform/engine/contract.ts'
@@ -152,13 +153,13 @@ function previewEvent({ id, type }: AssetResource): string {
 
 /** Makes pictures so that neighbours differ at every point. */
 async function makePictures(longEdge: number, count?: number): Promise<Buffer[]> {
-  const folder = new URL('../../test/photographs/', import.meta.url).pathname
+  const folder = join(import.meta.dirname, '../../test/photographs')
   const files = (await readdir(folder)).filter(name => name.endsWith('.jpg')).slice(0, count)
   const size = { width: longEdge, height: Math.round(longEdge / 12) * 8 }
   return Promise.all(
     files.flatMap(file =>
       [60, -60].map(brighter =>
-        sharp(folder + file)
+        sharp(join(folder, file))
           .resize({ ...size, fit: 'cover' })
           .linear(1, brighter)
           .jpeg({ quality: 80 })
