@@ -219,7 +219,7 @@ export class Database {
       return result
     } catch (error) {
       if (this.#connection.isTransaction) this.#connection.exec('rollback')
-      // Then a later attempt has space, except on Btrfs.
+      // `tidy` makes space for a later attempt, except on Btrfs: there it must not run while the disk is full.
       if (isDiskFull(error)) this.untidy = isOnBtrfs(this.file) ? 0 : Number.POSITIVE_INFINITY
       throw error
     }

@@ -149,10 +149,10 @@ export function changedDecisions(before: Reading, now: Reading, written: WriteTi
       if (place === 'side' && told[what] === undefined && isSaidByOwn(what)) continue
       // An old file with other values was put back from a backup.
       const isPutBack = place === 'own' && since[what] === at[what]
-      // A file that is new beside another one takes no decision made here away. An export only repeats what the side file
-      // said before that.
-      const isSaidBefore = told[what] === undefined || (before.side?.[what] && isSameDecision(what, before.side, told))
-      const isRepeated = place === 'own' && isExported && isSaidBefore
+      // A file that is new beside another one removes no decision that was made here. An export only repeats what the side
+      // file said before that.
+      const hasNoNews = told[what] === undefined || (before.side?.[what] && isSameDecision(what, before.side, told))
+      const isRepeated = place === 'own' && isExported && hasNoNews
       if ((isRepeated || (since[what] ?? 0) > written[place]) && !isPutBack) continue
       Object.assign(news, { [what]: told[what] })
       at[what] = written[place]

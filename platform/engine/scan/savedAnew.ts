@@ -47,8 +47,8 @@ export function withoutLosses(before: Reading, now: Reading, isOther: boolean): 
   return { ...before, own }
 }
 /**
- * Whether a pair's files say something else about its flag, though nobody has changed that: only the JPEG was rejected, and
- * its RAW file has gone, or it does not count beside its RAW file, whose side file says "rejected", too.
+ * Whether nobody has changed the flag, even if the photographs say something else now. The RAW file of a pair may have gone,
+ * and only its JPEG was rejected. Or a rejected JPEG no longer counts beside its RAW file, but their side file rejects both.
  */
 const isSamePick = (before: Reading, now: Reading) =>
   now.isPair ? !now.own.pick && now.side?.pick === 'rejected' : before.isPair

@@ -266,6 +266,7 @@ export class Scans {
     const hasGrown = await workshop.beside('hasGrown', where)
     const isTooEarly = hasGrown && (await workshop.beside('areBeingReplaced', where))
     if (this.#running.has(project.id) || !isComplete(project)) return // another scan was started meanwhile
+    // Otherwise, a shoot that was to be checked only once would not be checked again.
     if (isTooEarly) this.#growing.set(project.id, this.#growing.get(project.id) ?? foundAt)
     else if (hasGrown)
       this.#run(project, async scan => {
