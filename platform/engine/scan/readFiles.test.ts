@@ -338,6 +338,36 @@ test.each([
   await rm(home, { recursive: true })
 })
 
+test.each<[what: string, steps: [flagged: string, flag: number, gone: string][], hide: number, tagged: number]>([
+  ['the JPEG is a reject whose RAW file is deleted meanwhile', [['A.JPG', -1, 'A.DNG']], 1, 0],
+  ['the RAW file is a pick whose JPEG is deleted meanwhile', [['A.DNG', 1, 'A.JPG']], 0, 1],
+  [
+    'the RAW file is a reject if its rejected JPEG is deleted, and it is rejected, too',
+    [
+      ['A.JPG', -1, ''],
+      ['A.DNG', -1, 'A.JPG'],
+    ],
+    1,
+    0,
+  ],
+])('of a pair that another program flags, %s', async (_, steps, hide, tagged) => {
+  const home = await mkdtemp(join(tmpdir(), 'read-'))
+  const { folder, look, engine, close } = openQuickEngine(home)
+  const picture = await photograph(whole)
+  await writeFile(join(folder, 'A.DNG'), rawFile(picture, shot))
+  await writeFile(join(folder, 'A.JPG'), jpegFile(picture, shot))
+  await look(true)
+  for (const [flagged, flag, gone] of steps) {
+    await exiftool(['-q', '-m', '-overwrite_original', `-XMP-xmpDM:Pick=${flag}`, join(folder, flagged)])
+    if (gone) await rm(join(folder, gone))
+    await look(true)
+  }
+  const sql = 'select coalesce(hide, 0) as hide, coalesce(tagged, 0) as tagged from images where gone = 0'
+  expect(engine.database.all(sql)).toEqual([{ hide, tagged }])
+  close()
+  await rm(home, { recursive: true })
+})
+
 test.each([
   ['the square JPEG of a camera that puts only a smaller picture into the RAW file', 'JPG', square, shot.program],
   ['the RAW file beside a square export', 'NEF', square, 'Editor'],

@@ -51,7 +51,9 @@ export function withoutLosses(before: Reading, now: Reading, isOther: boolean): 
  * and only its JPEG was rejected. Or a rejected JPEG no longer counts beside its RAW file, but their side file rejects both.
  */
 const isSamePick = (before: Reading, now: Reading) =>
-  now.isPair ? !now.own.pick && now.side?.pick === 'rejected' : before.isPair
+  now.isPair
+    ? !now.own.pick && now.side?.pick === 'rejected'
+    : now.rejected?.some(type => before.rejected?.includes(type) ?? before.isPair)
 /** Returns what a photograph without metadata said when it still had them. */
 export function lostSince(before: Reading | undefined, now: Reading): Reading['lost'] {
   if (!before || !now.isBare) return undefined

@@ -332,8 +332,10 @@ function combineMetadata(
       if (value !== undefined) Object.assign(shot, { [name]: value })
   shot.rotation = shown?.shot.rotation ?? 1
   const { orientation = 1, embedded = [], width, height } = shown ?? {}
-  const flagged = files.filter(({ type }) => isPhotograph(type))
-  const pick = pickOfFiles(flagged.map(({ path }) => ({ isRaw: isRaw(path), pick: found.get(path)?.pick })))
+  const flagged = files.flatMap(({ type, path }) =>
+    isPhotograph(type) ? { type, isRaw: isRaw(path), pick: found.get(path)?.pick } : [],
+  )
+  const pick = pickOfFiles(flagged)
   const own = { ...decidedIn(photographs), pick, turned: orientation, taken: shot.capture_time }
   return {
     id,
@@ -355,6 +357,7 @@ function combineMetadata(
       beside: now.beside,
       isBare: photographs.some(file => file.capturedAt === undefined),
       isPair: photographs.length > 1,
+      rejected: flagged.filter(({ pick }) => pick === 'rejected').map(({ type }) => type),
       isJpegReframed,
     },
     written: now.written,
