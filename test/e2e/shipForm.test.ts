@@ -56,6 +56,8 @@ test('a folder that takes no files is told of, and another try goes on from ther
   await page.getByTestId('rating-filter-button-5').click()
   await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
   await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
+  await page.getByTestId('images-to-ship-select').click()
+  await page.mouse.click(5, 400) // only closes the list
   await page.getByTestId('ship-images').click()
   await page.getByText('You must choose a destination').waitFor()
   await page.getByTestId('add-ship-transfer-destination').click()

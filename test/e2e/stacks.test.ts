@@ -37,6 +37,8 @@ test('near-duplicates are offered as stacks, get another photograph on top, open
 
   await dispatch('modal/showModal', { type: 'auto-rate' })
   await page.getByRole('button', { name: 'Best in scene' }).click()
+  await page.mouse.click(5, 400) // only closes the list
+  await page.getByRole('button', { name: 'Best in scene' }).click()
   await page.getByRole('menuitemradio', { name: '5 stars' }).click()
   await page.getByRole('button', { name: 'Apply Ratings' }).click()
   const rated = () =>

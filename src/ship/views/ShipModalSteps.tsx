@@ -1,6 +1,7 @@
 import { AnimatePresence, type MotionProps } from 'motion/react'
 import * as m from 'motion/react-m'
 import type { ReactNode } from 'react'
+import { isClickBeside } from '../../ui/keys/press.ts'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 import { useShipForm } from './form/useShipForm.ts'
 
@@ -22,7 +23,7 @@ export function ShipModalSteps({ configure, preview }: { configure: ReactNode; p
     // biome-ignore lint/a11y: the keyboard closes it with Escape
     <div
       className="flex size-full items-center justify-center overflow-hidden"
-      onClick={event => event.target === event.currentTarget && hideModal()}
+      onClick={event => event.target === event.currentTarget && isClickBeside(event) && hideModal()}
     >
       <AnimatePresence mode="wait" initial={false}>
         {preview ? (

@@ -17,6 +17,7 @@ import { selectAssessmentProgress } from '../../../projects/workflows/progress.t
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { TagStateIcon } from '../../../ui/icons/tagStateIcons.tsx'
+import { isClickBeside } from '../../../ui/keys/press.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { IconLabel } from '../../../ui/menus/MenuParts.tsx'
@@ -123,7 +124,7 @@ export default function AutoRateModal() {
     // biome-ignore lint/a11y: the keyboard closes it with Escape
     <div
       className="flex size-full items-center justify-center"
-      onClick={event => event.target === event.currentTarget && close('click_outside')}
+      onClick={event => event.target === event.currentTarget && isClickBeside(event) && close('click_outside')}
     >
       <ModalShell
         testId="auto-rate"
