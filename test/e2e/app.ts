@@ -16,7 +16,8 @@ import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
 
 const quorrinSecret = 'known-to-the-test'
-const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.meta.url))
+const sources = fileURLToPath(new URL('../..', import.meta.url))
+const builtProgram = path.join(sources, 'src/shell/start.ts')
 
 export interface App extends AsyncDisposable {
   /** The page of the running application. */
@@ -244,7 +245,10 @@ async function readReadyLine(child: ChildProcess): Promise<Ready> {
   }
 }
 
-/** Returns the processes with this data folder or session. The folder also finds them after a restart. */
+/**
+ * Returns the processes with this data folder or session. The folder also finds them after a restart. The environments of
+ * other programs are not read, because they may contain secrets.
+ */
 export async function processesOf(data: string, session?: number): Promise<{ id: number; command: string }[]> {
   return readdirSync('/proc')
     .filter(name => /^\d+$/.test(name))
@@ -253,10 +257,11 @@ export async function processesOf(data: string, session?: number): Promise<{ id:
       const [state, , , sessionId] = stat.slice(stat.lastIndexOf(')') + 2).split(' ')
       if (!state || state === 'Z') return []
       const command = readProcess(id, 'cmdline')
+      const mayBeOurs = command.includes(sources) || /Orvelle Tessary|chrom|msedge/.test(command)
       const isOurs =
         Number(sessionId) === session ||
         command.includes(data) ||
-        readProcess(id, 'environ').includes(`APP_DATA_PATH=${data}\0`)
+        (mayBeOurs && readProcess(id, 'environ').includes(`APP_DATA_PATH=${data}\0`))
       return isOurs ? [{ id: Number(id), command: command.replaceAll('\0', ' ') }] : []
     })
 }
