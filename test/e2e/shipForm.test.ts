@@ -57,7 +57,7 @@ test('a folder that takes no files is told of, and another try goes on from ther
   await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
   await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
   await page.getByTestId('images-to-ship-select').click()
-  await page.mouse.click(5, 400) // only closes the list
+  await page.mouse.dblclick(5, 400) // only closes the list
   await page.getByTestId('ship-images').click()
   await page.getByText('You must choose a destination').waitFor()
   await page.getByTestId('add-ship-transfer-destination').click()

@@ -13,10 +13,11 @@ export const hasClosedMenu = (click?: Click) => press.closedMenu && !isWithoutPr
 
 /**
  * Whether a click beside a dialog or beside photographs is meant as one. Whoever drags from one photograph to the next,
- * or selects text and releases beside its dialog, also sends a click to what is around both.
+ * or selects text and releases beside its dialog, also sends a click to what is around both. The second click of a
+ * double click is not meant either: the first one has just opened the dialog, or closed a list in it.
  */
 export const isClickBeside = (click: Click & { target: EventTarget }) =>
-  !hasClosedMenu(click) && (press.target === click.target || isWithoutPress(click))
+  click.detail < 2 && !hasClosedMenu(click) && (press.target === click.target || isWithoutPress(click))
 
 /** Whether nothing was pressed on the keyboard since. */
 export const isPressLast = () => press.number === heldKey.presses

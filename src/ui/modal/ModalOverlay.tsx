@@ -54,10 +54,7 @@ function Backdrop({
     <m.div
       {...overlayMotionProps}
       className="fixed inset-0 z-[1000] flex items-center justify-center overflow-hidden bg-black/75"
-      onClick={event => {
-        const isSecondOfTwo = event.detail > 1 // the first click opened the dialog
-        if (event.target === event.currentTarget && isClickBeside(event) && !isSecondOfTwo) onHide?.()
-      }}
+      onClick={event => event.target === event.currentTarget && isClickBeside(event) && onHide?.()}
     >
       {/* Only the backdrop fades out. Its dialog is gone at once, so that no second key press reaches it. */}
       {isOpen && <Frame key={frameId} {...frame} />}
