@@ -357,7 +357,7 @@ function combineMetadata(
       beside: now.beside,
       isBare: photographs.some(file => file.capturedAt === undefined),
       isPair: photographs.length > 1,
-      rejected: flagged.filter(({ pick }) => pick === 'rejected').map(({ type }) => type),
+      rejected: flagged.filter(({ pick }) => pick === 'rejected').map(({ type }) => type.toUpperCase()),
       isJpegReframed,
     },
     written: now.written,
