@@ -44,7 +44,7 @@ export interface Reading {
   lost?: FileDecisions
   /** Whether there are several photographs. Only one of them may say what is in `own`, and not the RAW file. */
   isPair?: boolean
-  /** The types of the photographs that are rejected themselves. A JPEG does not count while its RAW file is there. */
+  /** The types, in capitals, of the photographs that are rejected. A JPEG does not count while its RAW file is there. */
   rejected?: string[]
   /** When files last changed each decision, in milliseconds. */
   at?: Since
