@@ -3,10 +3,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { isRunning } from '../../platform/files.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import type { ShipTransactionSnapshot } from '../../src/ship/model/operations.ts'
 import { makeShoot } from '../shoot.ts'
-import { startApp } from './app.ts'
+import { startApp, until } from './app.ts'
 
 interface Tools {
   store: AppStore
@@ -90,6 +91,9 @@ test('a copy that was killed is completed by the next one, under the same names'
       await copyAll(app.page)
       await expect.poll(async () => (await photographs(copies)).length, { interval: 5 }).toBeGreaterThan(5)
     }
+    // Some systems need seconds to remove a killed process. Until then, its unfinished files count as being written.
+    const writers = (await readdir(copies)).flatMap(name => name.match(/-(\d+)-[\da-f-]{36}\.part$/)?.[1] ?? [])
+    await until(() => !writers.some(id => isRunning(Number(id))))
     await using app = await startApp(options)
     await copyAll(app.page)
     await expect.poll(() => outcome(app.page), { timeout: 60_000 }).toEqual([['copy', 'completed', 80, 0]])
