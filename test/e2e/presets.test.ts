@@ -19,6 +19,7 @@ const readPresets = (page: Page) =>
 test('presets are tried, given and put in order beside the photographs, by pointer and by keyboard', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 9 }) })
   const { page } = app
+  await page.emulateMedia({ reducedMotion: 'reduce' }) // otherwise, the pointer would miss cards that still move
   const presets = () => readPresets(page)
   await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('End') // the last photograph is a RAW file
