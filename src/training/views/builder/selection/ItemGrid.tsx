@@ -64,9 +64,13 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
     if (!step || Number.isNaN(from) || !items[to]) return
     event.preventDefault()
     scrollToIndex(Math.floor(to / columns))
-    requestAnimationFrame(() =>
-      grid.current?.querySelector<HTMLElement>(`[data-position="${to}"]`)?.focus({ preventScroll: true }),
-    )
+    const focusTile = () => {
+      const tile = grid.current?.querySelector<HTMLElement>(`[data-position="${to}"]`)
+      tile?.focus({ preventScroll: true })
+      return !!tile
+    }
+    // The focus moves at once, so that a quick next key reaches the new tile. Rows out of sight have to be drawn first.
+    if (!focusTile()) requestAnimationFrame(focusTile)
   }
 
   return (
